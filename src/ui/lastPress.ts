@@ -1,10 +1,11 @@
-/** So soon and so near, a second press makes a double click. */
-const doubleClick = { time: 500, reach: 5 };
+/** So soon and so near, a second press makes a double click. Fingers are less exact. */
+const doubleClick = { time: 500, reach: 5, fingerReach: 25 };
 
 let wasKey = false;
 let last: PointerEvent | null = null;
 /** The last press is to do nothing more, should it become a double click. */
 let isDone = false;
+let isSecondTap = false;
 
 /** Whether people pressed a key last, and not the mouse or the screen. */
 export const wasKeyPressedLast = (): boolean => wasKey;
@@ -19,18 +20,20 @@ export function ignoreSecondPress(): void {
 
 function notePress(event: PointerEvent): void {
   wasKey = false;
+  const isFinger = event.pointerType === "touch";
+  const reach = isFinger ? doubleClick.fingerReach : doubleClick.reach;
   const isNear =
-    last !== null &&
-    Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < doubleClick.reach;
+    last !== null && Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < reach;
   const isSoon = last !== null && event.timeStamp - last.timeStamp < doubleClick.time;
   isDone &&= isNear;
   last = event;
+  isSecondTap = isDone && isSoon && isFinger;
   if (isDone && isSoon) event.stopImmediatePropagation();
 }
 
-/** Here the browser itself says which press it is. */
+/** Here the browser itself says which press it is, but for fingers, whose every tap is the first one. */
 function noteClick(event: MouseEvent): void {
-  if (isDone && event.detail > 1) {
+  if (isDone && (event.detail > 1 || (isSecondTap && event.detail === 1))) {
     event.preventDefault();
     event.stopImmediatePropagation();
   } else if (event.type === "mousedown") isDone = false;

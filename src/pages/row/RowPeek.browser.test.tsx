@@ -121,6 +121,26 @@ test("the second press of a double click does nothing to what the first one open
   expect(clicks).toEqual([1, 1]);
 });
 
+test("the second of two quick taps does nothing either, though browsers call each the first", async () => {
+  open(tasks({ openIn: "full" }));
+  await expect.element(opener("Rent")).toBeVisible();
+  const tap = (target: Element, clientX: number) => {
+    const place = { clientX, clientY: 400, bubbles: true, cancelable: true };
+    target.dispatchEvent(new PointerEvent("pointerdown", { ...place, pointerType: "touch" }));
+    for (const type of ["mousedown", "click"])
+      target.dispatchEvent(new MouseEvent(type, { ...place, detail: 1 }));
+  };
+  tap(opener("Rent").element(), 20);
+  await expect.element(peek).toBeVisible();
+  const clicks: Event[] = [];
+  const note = (event: Event) => clicks.push(event);
+  peek.element().addEventListener("click", note);
+  tap(peek.element(), 30);
+  expect(clicks).toEqual([]);
+  tap(peek.element(), 200);
+  expect(clicks).toHaveLength(1);
+});
+
 test("a row leaves the page 240 pixels, and its handle tells how wide it is", async () => {
   document.documentElement.style.setProperty("--peek-user-width", "1100px");
   onTestFinished(() => void document.documentElement.style.removeProperty("--peek-user-width"));
