@@ -8,10 +8,11 @@
  *    (`requireMember`, teams/rights.ts), then reads the body (`readJson`, frame/requests.ts), changes the
  *    database in one transaction, sends events (`server.streams`; `server.changes` for documents) and answers JSON.
  * 4. While one request computes, all others wait. What can take longer than some milliseconds pauses between
- *    its steps (`inTurns`, frame/turns.ts; `deleteInTurns`, frame/rowsInTurns.ts) and ends once nobody waits for it
- *    (`isGone`, frame/requests.ts), and documents stay the text they came as (`JsonText`, frame/json/outerJson.ts). What JSON grows to counts towards what a request keeps
- *    in memory, and so do answers: `readJson` and `request.json` see to it, `holdValues` and `holdMemory` where more
- *    is read or made.
+ *    its steps (`inTurns`, frame/turns.ts; `deleteInTurns`, frame/rowsInTurns.ts) and ends once nobody waits
+ *    for it (`isGone`, frame/requests.ts), and documents stay the text they came as (`JsonText`,
+ *    frame/json/outerJson.ts). What JSON grows to counts towards what a request keeps in memory, and so do
+ *    answers: `readJson` and `request.json` see to it, `holdValues` and `holdMemory` where more is read or
+ *    made.
  * 5. Who waits for a service outside lets `server.relays` begin that (frame/relays.ts): the request may then be
  *    quiet for long, and the call ends with it. Apps outside are asked who they are by `requireApp`
  *    (connectedApps/appAccess.ts). Addresses that people typed are asked through frame/publicRequest.ts,
