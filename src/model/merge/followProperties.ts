@@ -123,9 +123,12 @@ function followOptions(versions: Versions, id: string): Versions {
   const [base, local, remote] = versions;
   const columns = versions.map((version) => columnIn(version, id));
   if (!columns.every((column) => column && isTagType(column.type))) return versions;
-  const options = columns[0]?.options ?? [];
+  const [was = [], ...now] = columns.map((column) => column?.options ?? []);
+  const kept = now.map((options) => new Set(options));
+  const changed = was.filter((option) => !kept.every((options) => options.has(option)));
+  if (changed.length === 0) return versions;
   const old = cellsById(allRows(base), id);
-  return options.reduce((current, option) => {
+  return changed.reduce((current, option) => {
     const names = [option, ...[local, remote].map((side) => nameOfOption(option, base, side, id))];
     const name = names[1] === option ? names[2] : names[1];
     if (name === option) return current;
