@@ -249,6 +249,16 @@ const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknow
     ],
   ],
   [
+    "an option is renamed, while its property begins to take several",
+    inTasks(option("Status", "Todo", "Open"), write("r3", "Status", "Open")),
+    inTasks(retype("Status", "multiselect"), write("r1", "Status", ["Todo", "Done"])),
+    cells("Status"),
+    [
+      [["Open", "Done"], ["Open"], ["Open"]],
+      ["Open", "Doing", "Done"],
+    ],
+  ],
+  [
     "texts become tags, while somebody writes on",
     inTasks(retype("Notes", "multiselect")),
     inTasks(write("r1", "Notes", "one, more"), write("r3", "Notes", "two")),
