@@ -10,8 +10,8 @@ export function UnsentWords() {
   if (!words) return null;
   return (
     <>
-      <strong>What you wrote last was not sent: only you see it.</strong>
-      <CopyButton text={words} />
+      {" "}
+      <strong>What you wrote last was not sent: only you see it.</strong> <CopyButton text={words} />
     </>
   );
 }

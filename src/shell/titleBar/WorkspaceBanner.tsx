@@ -47,11 +47,11 @@ export function WorkspaceBanner(inputs: BannerInputs) {
           (news.kind === "locked" && (
             <Button onClick={inputs.onUnlock}>{inputs.team?.encrypted ? "Unlock" : "Notes password"}</Button>
           )) ||
-          (news.kind === "viewOnly" && inputs.syncDetail && <UnsentWords />) ||
           (news.kind === "outdated" && <Button onClick={() => window.location.reload()}>Reload</Button>)
         }
       >
         {news.text}
+        {news.kind === "viewOnly" && inputs.syncDetail && <UnsentWords />}
       </Banner>
     </div>
   );
