@@ -64,6 +64,7 @@ test("what was deleted is given back to the disk, also by a database from before
   for (let at = 0; at < 40; at++) fill.run(`team_${at}`, "x".repeat(1024 ** 2));
   letFileShrink(db, new ServerLog({ print: false, keep: false }));
   expect(size()).toBeGreaterThanOrEqual(40);
+  expect(statSync(`${path}-wal`).size).toBe(0);
   db.exec("DELETE FROM teams WHERE id <> 'team_7'");
   await giveRoomBack({ db, jobs: { isStopping: false } } as ServerContext);
   // The file keeps some room to grow into.

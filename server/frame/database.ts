@@ -84,6 +84,8 @@ export function letFileShrink(db: Database, log: ServerLog): void {
   try {
     db.pragma(`auto_vacuum = ${incremental}`);
     db.exec("VACUUM");
+    // Otherwise its log, as long as the file, would take the room until the next start.
+    db.pragma("wal_checkpoint(TRUNCATE)");
   } catch (error) {
     // Nobody needs to wait for this: the next start tries again.
     log.failure("making room in the database", error);
