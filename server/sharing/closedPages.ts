@@ -68,7 +68,7 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
     const { user } = requirePerson(server, request);
     throttles.take("uploadsByPerson", user.id);
     const { teamId, spaceId: space, pages, undone, moved } = await readJson(request, fatesBody);
-    const place = placeOfNotes(server, user.id, space ?? teamId);
+    const place = placeOfNotes(server, user.id, space ?? teamId ?? "");
     const team = teamId === undefined ? null : requireMember(server, request, "write", teamId).team;
     const folders = db.prepare<[Id], string>("SELECT folder FROM sites WHERE team = ?").pluck();
     const sites = (team ? folders.all(team.id) : []).map((folder) => publishedPageIds(server, folder));

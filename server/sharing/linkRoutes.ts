@@ -86,6 +86,9 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
     const share = findAnyShare(owner, pageId);
     return share && !(owner.place && isGone.get(share)) ? share : undefined;
   };
+  /** From before private notes had names. */
+  const findOlderShare = (owner: Owner, pageId: Id): ShareRow | undefined =>
+    owner.place ? findShare({ ...owner, place: owner.user.id }, pageId) : undefined;
   const shareOf = ({ token, role, updated_at }: Pick<ShareRow, "token" | "role" | "updated_at">): Share => ({
     url: `${settings.sitesUrl}/share/${token}`,
     role,
@@ -98,7 +101,7 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
     const pageId = pathPart(request, "pageId");
     const share = findShare(owner, pageId);
     if (share) return request.json({ share: shareOf(share) });
-    const older = owner.place && findShare({ ...owner, place: owner.user.id }, pageId);
+    const older = findOlderShare(owner, pageId);
     return request.json({ share: older ? { ...shareOf(older), isOlder: true } : null });
   });
 
@@ -155,7 +158,11 @@ export function addLinkRoutes(app: App, server: ServerContext): void {
   });
 
   app.delete("/api/shares/:pageId", async (request) => {
-    const share = findShare(ownerInAddress(request), pathPart(request, "pageId"));
+    const owner = ownerInAddress(request);
+    const pageId = pathPart(request, "pageId");
+    // Earlier devices name no notes, and take the older link for that of their page.
+    const namesNotes = request.req.query("space") !== undefined;
+    const share = findShare(owner, pageId) ?? (namesNotes ? undefined : findOlderShare(owner, pageId));
     if (share) {
       db.prepare("DELETE FROM shares WHERE token = ?").run(share.token);
       await forget(share);

@@ -371,6 +371,21 @@ test("notes of two devices have links of their own, which go with them into the 
   expect((await fetch(again)).status).toBe(404);
 });
 
+test("programs that don't name notes yet close and end the links from before", async () => {
+  const publish = () => server.ask("stranger", "POST", "/api/shares", { page: ready, role: "view" });
+  const { url } = (await publish()).body.share;
+  // Other devices of the person are kept in step from here on.
+  await server.ask("stranger", "POST", "/api/teams", { name: "Cloud", kind: "personal" });
+  const tell = async (fate: PageFate) => {
+    await server.ask("stranger", "PUT", "/api/published-pages", { pages: { plan: fate } });
+    return (await fetch(url)).status;
+  };
+  expect([await tell("closed"), await tell("open")]).toEqual([404, 200]);
+  expect((await server.ask("stranger", "GET", "/api/shares/plan")).body.share.url).toBe(url);
+  await server.ask("stranger", "DELETE", "/api/shares/plan");
+  expect((await fetch(url)).status).toBe(404);
+});
+
 test("pages with one id in two private workspaces of a person have links of their own", async () => {
   const places = [{}, { spaceId: "space_two" }] as const;
   const urls: string[] = [];
