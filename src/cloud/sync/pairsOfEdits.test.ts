@@ -11,6 +11,7 @@ import { mirrorOf, setRelationCell } from "../../database/engine/relations/setRe
 import { writeCells } from "../../database/engine/rows/cellEdits.ts";
 import { insertRow, newRow } from "../../database/engine/rows/newRow.ts";
 import { listViews, selectView } from "../../model/blocks/savedViews.ts";
+import { changeBetween, replayChanges } from "../../model/merge/rebase.ts";
 import { changePageBlocks } from "../../model/operations/changePages.ts";
 import { type DatabaseEdits, updateDatabase, updateDatabases } from "../../model/operations/databases.ts";
 import { movePage } from "../../model/operations/movePage.ts";
@@ -29,7 +30,7 @@ import type {
   TableBlock,
   Workspace,
 } from "../../model/records.ts";
-import { page, paragraph } from "../../model/workspaceFixture.ts";
+import { page, paragraph, workspace } from "../../model/workspaceFixture.ts";
 import { SyncWorld, TestDevice } from "./syncFixture.ts";
 
 /*
@@ -226,6 +227,16 @@ const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknow
     ],
   ],
   [
+    "an option is removed, while somebody renames it",
+    inTasks(option("Status", "Todo")),
+    inTasks(option("Status", "Todo", "Open")),
+    cells("Status"),
+    [
+      ["", "", "Doing"],
+      ["Doing", "Done"],
+    ],
+  ],
+  [
     "an option is removed, while somebody chooses it",
     inTasks(option("Status", "Todo")),
     inTasks(write("r3", "Status", "Todo")),
@@ -281,6 +292,13 @@ const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknow
     inTasks(write("r1", "Notes", "one more")),
     cells("Notes"),
     [["one more", "two", undefined]],
+  ],
+  [
+    "links become options, while somebody links rows",
+    inAll((all) => all.update("people", retype("likes", "multiselect"))),
+    inAll((all) => all.update("people", write("p1", "likes", ["d1"]))),
+    (workspace) => databaseIn(workspace, "people").columns.find(({ id }) => id === "likes")?.options,
+    [],
   ],
   [
     "a property is renamed that a new formula reads",
@@ -467,4 +485,36 @@ test.each(
   world.cutStreams();
   await inStep(first, second);
   expect(world.posted.length).toBe(sent);
+});
+
+test.each<[what: string, mine: Edit, theirs: Edit, look: Look, expected: unknown]>([
+  [
+    "a text, after the texts became people",
+    inTasks(write("r1", "Notes", "more")),
+    inTasks(retype("Notes", "person"), write("r2", "Notes", ["ann"])),
+    cells("Notes"),
+    [[[], ["ann"], []]],
+  ],
+  [
+    "texts that became people, after somebody chose one",
+    inTasks(retype("Notes", "person")),
+    inTasks(write("r1", "Notes", ["ann"])),
+    cells("Notes"),
+    [["one", "two", undefined]],
+  ],
+  [
+    "the new name of an option, after somebody chose it",
+    inTasks(option("Status", "Todo", "Open")),
+    inTasks(write("r3", "Status", "Open")),
+    cells("Status"),
+    [
+      ["Todo", "Todo", "Todo"],
+      ["Todo", "Doing", "Done"],
+    ],
+  ],
+])("undo turns back %s", (_what, mine, theirs, look, expected) => {
+  const before = workspace([page("home", [tasks])]);
+  const edited = mine(before);
+  const undone = replayChanges(before, [changeBetween(edited, theirs(edited))], true);
+  expect(look(undone)).toEqual(expected);
 });

@@ -1,10 +1,12 @@
+import { updateDatabaseBlock } from "../blocks/databases.ts";
+import { databasesIn } from "../databaseIndex.ts";
 import { isReferenceType, isTagType } from "../kinds/propertyKinds.ts";
 import { mapShared } from "../mapShared.ts";
 import { followNames } from "../properties/followNames.ts";
 import { freeName } from "../properties/freeName.ts";
 import { renameOption, tagSpeller } from "../properties/options.ts";
 import { readAsTags } from "../properties/readAsTags.ts";
-import type { CellValue, Column, DatabaseBlock, Row } from "../records.ts";
+import type { CellValue, Column, DatabaseBlock, Page, Row } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
 import { isWritten } from "./deletedProperties.ts";
 import { isSameList } from "./mergeLists.ts";
@@ -44,8 +46,11 @@ function withCells(
 
 const allRows = ({ rows, templates = [] }: DatabaseBlock) => [...rows, ...templates];
 
-/** One side changed the type of a property: what the other wrote into it takes the form of the new one. */
-function followType(versions: Versions, id: string): Versions {
+/**
+ * One side changed the type of a property: what the other wrote into it takes the form of the new one. Where that cannot
+ * hold it the old type is back, but for a step of undo.
+ */
+function followType(versions: Versions, id: string, isStep = false): Versions {
   const [base, local, remote] = versions;
   const [was, here, there] = versions.map((version) => columnIn(version, id)) as [Column, Column, Column];
   if (here.type === there.type) return versions;
@@ -54,7 +59,7 @@ function followType(versions: Versions, id: string): Versions {
   const { type } = column;
   const old = cellsById(allRows(base), id);
   const isEmptied = isReferenceType(was.type) || isReferenceType(type);
-  if (isEmptied && isWritten(was, base, other)) {
+  if (isEmptied && !isStep && isWritten(was, base, other)) {
     // The new type cannot hold it: as with a deleted property, what was written stays.
     const kept = withCells(side, id, (_cell, rowId) => old.get(rowId));
     const back = withColumn(kept, { ...column, type: was.type });
@@ -69,7 +74,9 @@ function followType(versions: Versions, id: string): Versions {
     const retyped = { ...own, type, ...(options && { options }), ...(optionColors && { optionColors }) };
     const isOld = (cell: CellValue | undefined, rowId: string) =>
       old.has(rowId) && deepEqual(cell, old.get(rowId));
-    const changed = database.rows.flatMap((row) => (isOld(row.cells[id], row.id) ? [] : row.cells[id]));
+    const changed = database.rows.flatMap((row) =>
+      isEmptied || isOld(row.cells[id], row.id) ? [] : row.cells[id],
+    );
     const { next, changeCell } = isTagType(type)
       ? readAsTags(retyped, changed)
       : { next: retyped, changeCell: (cell: CellValue | undefined) => cell };
@@ -130,17 +137,21 @@ function followOptions(versions: Versions, id: string): Versions {
   const old = cellsById(allRows(base), id);
   return changed.reduce((current, option) => {
     const names = [option, ...[local, remote].map((side) => nameOfOption(option, base, side, id))];
-    const name = names[1] === option ? names[2] : names[1];
+    const [, here, there] = names;
+    const renamed = here === option ? there : here;
+    // What one side removed is gone, whatever the other called it.
+    const name = names.includes(undefined) ? undefined : renamed;
     if (name === option) return current;
     return inEach(current, (database, at) => {
       const own = names[at];
       if (own === undefined || own === name) return database;
       if (name !== undefined) return renameOption(database, id, own, name);
+      const known = own === option ? database : renameOption(database, id, own, option);
       // Whoever chose it just now keeps it.
-      return withCells(database, id, (cell, rowId) => {
+      return withCells(known, id, (cell, rowId) => {
         if (!tagsOf(old.get(rowId)).includes(option)) return cell;
-        if (Array.isArray(cell)) return cell.includes(own) ? cell.filter((tag) => tag !== own) : cell;
-        return cell === own ? "" : cell;
+        if (Array.isArray(cell)) return cell.includes(option) ? cell.filter((tag) => tag !== option) : cell;
+        return cell === option ? "" : cell;
       });
     });
   }, versions);
@@ -192,6 +203,28 @@ export function followProperties(...versions: Versions): Versions {
   return followAllNames(followed);
 }
 
+/**
+ * The same for a page at a step of undo, of types alone: the step turns one's own change of type back and leaves those of
+ * others, whatever was written since.
+ */
+export function followTypes<Place extends Page>(...pages: [before: Place, after: Place, mine: Place]) {
+  const [before] = pages;
+  return databasesIn(before.blocks).reduce<readonly Place[]>((current, { id: databaseId }) => {
+    const found = current.flatMap(
+      ({ blocks }) => databasesIn(blocks).find(({ id }) => id === databaseId) ?? [],
+    );
+    const [was, here, there] = found;
+    if (!was || !here || !there) return current;
+    const shared = was.columns.filter(({ id }) => columnIn(here, id) && columnIn(there, id));
+    const versions = shared.reduce<Versions>((all, { id }) => followType(all, id, true), [was, here, there]);
+    if (isSameList(versions, found)) return current;
+    return current.map((page, at) => {
+      const blocks = updateDatabaseBlock(page.blocks, databaseId, () => versions[at] as DatabaseBlock);
+      return { ...page, blocks };
+    });
+  }, pages) as typeof pages;
+}
+
 /** Options of which only the capitals differ are one, and one that was removed is back where somebody chose it. */
 export function keepChosenOptions(merged: DatabaseBlock, sides: readonly DatabaseBlock[]): DatabaseBlock {
   return merged.columns.reduce((current, column) => {
@@ -201,12 +234,14 @@ export function keepChosenOptions(merged: DatabaseBlock, sides: readonly Databas
     const lost = new Set(others.flatMap((other) => other.options ?? []));
     for (const option of options) lost.delete(option);
     const used = new Set(lost.size > 0 ? current.rows.flatMap((row) => tagsOf(row.cells[id])) : []);
-    const byName = new Map<string, string>();
-    for (const option of [...options, ...[...lost].filter((one) => used.has(one))]) {
+    const first = new Map<string, string>();
+    const kept = [...options, ...[...lost].filter((one) => used.has(one))].filter((option) => {
       const name = option.toLowerCase();
-      if (!byName.has(name)) byName.set(name, option);
-    }
-    const kept = [...byName.values()];
+      const twin = first.get(name);
+      if (twin === undefined) first.set(name, option);
+      // Older versions let people have both.
+      return !twin || others.some(({ options: own }) => own?.includes(twin) && own.includes(option));
+    });
     if (isSameList(kept, options)) return current;
     const colors = new Map([...others, column].flatMap((one) => Object.entries(one.optionColors ?? {})));
     const optionColors = Object.fromEntries([...colors].filter(([option]) => kept.includes(option)));

@@ -2,6 +2,7 @@ import { changedPages, pageIn } from "../pageMap.ts";
 import { healPageLinks } from "../pageRules.ts";
 import type { Page, TrashEntry, Workspace } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
+import { followTypes } from "./followProperties.ts";
 import { mergeDocument } from "./mergeDocument.ts";
 import { mergeIdList } from "./mergeLists.ts";
 import { mergePage } from "./mergePages.ts";
@@ -99,7 +100,9 @@ function replayOnStep(
   // What others deleted, undo leaves in the trash, and what they brought back it leaves alone.
   const isMoved = !before.trashed !== !after?.trashed;
   if (!after || (isMoved && (after.trashed || !mine))) return after;
-  return mine && withTrashed(mergePage(before, after, mine), isMoved ? undefined : mine.trashed);
+  return (
+    mine && withTrashed(mergePage(...followTypes(before, after, mine)), isMoved ? undefined : mine.trashed)
+  );
 }
 
 function replayRootOrder(mine: string[], { before, after }: Change<string[]>): string[] {
