@@ -40,8 +40,10 @@ export function AgentSetup({ onClose }: { onClose(): void }) {
         event.preventDefault();
         openChat();
       }}
-      onKeyDown={({ key, nativeEvent }) => {
-        if (key !== "Escape" || isImeKey(nativeEvent)) return;
+      onKeyDown={(event) => {
+        if (event.key !== "Escape" || isImeKey(event.nativeEvent)) return;
+        // The row that is open beside it stays.
+        event.preventDefault();
         if (isReady) openChat();
         else onClose();
       }}

@@ -203,6 +203,9 @@ test("encrypted notes reach the server's AI only after a yes", async () => {
 });
 
 test("whoever keeps notes on the device alone is told how the server's AI comes to them, by keyboard, too", async () => {
+  const { innerWidth, innerHeight } = window;
+  await browserPage.viewport(1200, 800);
+  onTestFinished(() => browserPage.viewport(innerWidth, innerHeight));
   const openDialog = vi.fn();
   const { close } = await openAgent("Alone", {
     config: { agent: { hosted: true } } as ServerConfig,
@@ -211,7 +214,12 @@ test("whoever keeps notes on the device alone is told how the server's AI comes 
   find(".agent-launcher")?.focus();
   await userEvent.keyboard("{Enter}");
   await expect.element(browserPage.getByRole("radio", { name: "Ruvel AI" })).toHaveFocus();
+  const isUsed = new Promise((tell) =>
+    window.addEventListener("keydown", (event) => tell(event.defaultPrevented), { once: true }),
+  );
   await userEvent.keyboard("{Escape}");
+  // Else it would close an open row, too.
+  expect(await isUsed).toBe(true);
   await expect.poll(() => document.activeElement?.className).toBe("agent-launcher");
   await userEvent.keyboard("{Enter}");
   await expect.element(browserPage.getByRole("button", { name: "Done" })).toBeDisabled();
