@@ -15,7 +15,6 @@ test.each<[ColumnType, CellValue | undefined, CellValue | undefined, CellValue |
   ["multiselect", ["a"], ["a", "b"], ["a", "c"], ["a", "b", "c"]],
   ["multiselect", undefined, ["b"], ["c"], ["b", "c"]],
   ["person", ["u1", "u2"], ["u2"], ["u1", "u2", "u3"], ["u2", "u3"]],
-  // Where one link is allowed and two arrive, both stay until somebody chooses.
   ["relation", ["r1"], ["r2"], ["r3"], ["r2", "r3"]],
   ["relation", ["r1"], [], ["r1", "r2"], ["r2"]],
   ["select", "a", "b", "c", "b"],
@@ -44,12 +43,14 @@ test("a deleted row that one brings back by undo keeps what another wrote in it,
   }
 });
 
-test("options that two people make at once are both there", () => {
-  const [base, local, remote] = [["a"], ["a", "b"], ["c", "a"]].map((options) =>
-    holding("select", "", options),
-  );
+test("options that two people make at once are both there, beside those that differ in their capitals alone", () => {
+  const [base, local, remote] = [
+    ["a", "A"],
+    ["a", "A", "b"],
+    ["c", "a", "A"],
+  ].map((options) => holding("select", "", options));
   const merged = mergeBlock(base, local as DatabaseBlock, remote as DatabaseBlock) as DatabaseBlock;
-  expect(merged.columns[0]?.options?.toSorted()).toEqual(["a", "b", "c"]);
+  expect(merged.columns[0]?.options?.toSorted()).toEqual(["A", "a", "b", "c"]);
 });
 
 test("the colours of options merge whatever the options are called", () => {
