@@ -32,7 +32,11 @@ const firstFiles = [
   { name: "icons", test: /[\\/]lucide-react[\\/]/ },
   { name: "merging", test: /[\\/]model[\\/]merge[\\/](?!patch)/ },
   // Sync reads these at its start, when there is nothing to merge yet.
-  { name: "documents", test: /[\\/]merge[\\/](trashed|escaped)Pages/, priority: 1 },
+  {
+    name: "documents",
+    test: /[\\/](trashedPages|escapedPages|foreignBlocks|mediaWalk|syncPath|tabTurn)\.ts/,
+    priority: 1,
+  },
 ];
 
 /**
