@@ -109,7 +109,7 @@ function convert(column: Property, value: unknown, people: readonly Member[]): u
       return undefined;
     default: {
       const text = Array.isArray(value) ? looseList(value)?.join(", ") : plainText(value);
-      return column.type === "select" || column.type === "status" ? text?.trim() : text;
+      return cellFormOf(column.type) === "select" ? text?.trim() : text;
     }
   }
 }

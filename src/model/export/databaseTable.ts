@@ -1,6 +1,6 @@
 import { dateValueLabel, parseDateValue } from "../dateValues.ts";
 import { cellText } from "../fileCells.ts";
-import { isPlainType } from "../kinds/propertyKinds.ts";
+import { cellFormOf, isPlainType } from "../kinds/propertyKinds.ts";
 import { isDataImageUrl, isFileRef } from "../media/mediaRefs.ts";
 import type { PageMap } from "../pageMap.ts";
 import type { CellValue, ColumnType, DatabaseBlock, PageLinkBlock } from "../records.ts";
@@ -16,7 +16,7 @@ export function exportCellText(value: CellValue | undefined): string {
 
 /** What strangers read in a cell: dates as people write them, and files by their names. */
 function publishedCellText(type: ColumnType, value: CellValue | undefined): string {
-  const date = type === "date" && typeof value === "string" ? parseDateValue(value) : null;
+  const date = cellFormOf(type) === "date" && typeof value === "string" ? parseDateValue(value) : null;
   if (date) return dateValueLabel(date, false);
   return type === "files" ? cellText(type, value) : exportCellText(value);
 }

@@ -14,6 +14,7 @@ import {
   withFields,
   withoutText,
 } from "./blockKind.ts";
+import { cellFormOf } from "./propertyKinds.ts";
 import { comments, object, optional, optionalList, record, records, text } from "./shapes.ts";
 
 /** The names of the people whom a cell names by their ids; nobody can read an id. */
@@ -26,7 +27,7 @@ function peopleText(value: CellValue): string {
 function readableCell({ type }: Column, value: CellValue | undefined): string {
   if (value === undefined || value === null || value === "" || value === false) return "";
   if (type === "person") return peopleText(value);
-  const date = type === "date" ? parseDateValue(String(value)) : null;
+  const date = cellFormOf(type) === "date" ? parseDateValue(String(value)) : null;
   if (date) return dateValueLabel(date, false);
   // It holds ids of rows. Who knows their databases reads their titles, see `withLinkedTitles`.
   return type === "relation" ? "" : cellText(type, value);

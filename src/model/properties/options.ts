@@ -1,4 +1,5 @@
 import { type ColorName, inlineColors } from "../colors.ts";
+import { cellFormOf } from "../kinds/propertyKinds.ts";
 import { mapShared } from "../mapShared.ts";
 import type { CellValue, Column, DatabaseBlock, FilterRule, ViewFields } from "../records.ts";
 import { mapCells } from "./mapCells.ts";
@@ -92,7 +93,9 @@ export function renameOption(
   );
   if (renamed === database) return database;
   const renameRules = <View extends ViewFields>(view: View) => renameInFilters(view, propertyId, from, to);
-  const isList = renamed.columns.find(({ id }) => id === propertyId)?.type === "multiselect";
+  const isList = renamed.columns.some(
+    ({ id, type }) => id === propertyId && cellFormOf(type) === "multiselect",
+  );
   const renameInList: Rename = (text) =>
     text
       .split(",")

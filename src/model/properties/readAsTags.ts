@@ -1,3 +1,4 @@
+import { cellFormOf } from "../kinds/propertyKinds.ts";
 import type { CellValue, Column } from "../records.ts";
 import { addOptions, tagSpeller } from "./options.ts";
 import { tagList } from "./tagList.ts";
@@ -9,7 +10,7 @@ export function readAsTags(property: Column, cells: readonly (CellValue | undefi
     property,
     cells.filter(isText).flatMap((cell) => tagList(property, cell)),
   );
-  const holdsList = property.type === "multiselect";
+  const holdsList = cellFormOf(property.type) === "multiselect";
   const isTags = (cell: CellValue | undefined) =>
     holdsList && isText(cell) && cell !== undefined && cell !== null;
   const spell = tagSpeller(next);

@@ -1,4 +1,9 @@
-import { isDerivedType, isPlainType, isReferenceType } from "../../../model/kinds/propertyKinds.ts";
+import {
+  cellFormOf,
+  isDerivedType,
+  isPlainType,
+  isReferenceType,
+} from "../../../model/kinds/propertyKinds.ts";
 import type { Column, ColumnType } from "../../../model/records.ts";
 
 export {
@@ -56,7 +61,7 @@ export const isGroupableType = (type: ColumnType): boolean => !isDerivedType(typ
 
 /** Whether cells take pasted text, the fill handle and "Clear values". */
 export const isPastableProperty = ({ type }: Pick<Column, "type">): boolean =>
-  isPlainType(type) || type === "person";
+  isPlainType(type) || cellFormOf(type) === "person";
 
 /**
  * The types that a property can be turned into. Every row is named by its title property, and the names

@@ -104,7 +104,7 @@ export function groupLabel(
 export function hasOwnName({ type }: Column, key: string, label: string): boolean {
   const form = cellFormOf(type);
   if (key === noGroupKey || form === "checkbox" || form === "date") return false;
-  return !(type === "person" && label === "Former member") && !(type === "relation" && label === "Untitled");
+  return !(form === "person" && label === "Former member") && !(form === "relation" && label === "Untitled");
 }
 
 /** The rows of a table that belong together; an ungrouped table is one group without a key. */
