@@ -294,6 +294,16 @@ const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknow
     [["one more", "two", undefined]],
   ],
   [
+    "an option is renamed and its property holds people, while somebody chooses",
+    inTasks(option("Status", "Doing", "Now"), retype("Status", "person")),
+    inTasks(write("r1", "Status", "Done")),
+    cells("Status"),
+    [
+      ["Done", "Todo", "Doing"],
+      ["Todo", "Doing", "Done"],
+    ],
+  ],
+  [
     "links become options, while somebody links rows",
     inAll((all) => all.update("people", retype("likes", "multiselect"))),
     inAll((all) => all.update("people", write("p1", "likes", ["d1"]))),

@@ -62,7 +62,9 @@ function followType(versions: Versions, id: string, isStep = false): Versions {
   if (isEmptied && !isStep && isWritten(was, base, other)) {
     // The new type cannot hold it: as with a deleted property, what was written stays.
     const kept = withCells(side, id, (_cell, rowId) => old.get(rowId));
-    const back = withColumn(kept, { ...column, type: was.type });
+    const { options, optionColors } = was;
+    const before = { type: was.type, ...(options && { options }), ...(optionColors && { optionColors }) };
+    const back = withColumn(kept, { ...column, ...before });
     return isHere ? [base, back, remote] : [base, local, back];
   }
   const now = cellsById(allRows(side), id);
