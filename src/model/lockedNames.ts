@@ -62,3 +62,17 @@ export function withoutLockedNames(pages: readonly Page[], locked: ReadonlySet<s
     );
   });
 }
+
+/** Pages that leave for other people: what stays behind the notes password here is not named to them. */
+export function withoutNamesLeftBehind(
+  leaving: readonly Page[],
+  { pages, trash }: Pick<Workspace, "pages" | "trash">,
+): readonly Page[] {
+  const locked = new Set(lockedIds({ pages, trash }));
+  for (const id of lockedIds({
+    pages: Object.fromEntries(leaving.map((page) => [page.id, page])),
+    trash: [],
+  }))
+    locked.delete(id);
+  return withoutLockedNames(leaving, locked);
+}

@@ -1,7 +1,6 @@
 import { useState } from "react";
 import type { Site, SiteLook } from "../../api/contract/sharing.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
-import type { PageMap } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
 import type { Page } from "../../model/records.ts";
 import { editedAgo } from "../../pages/menu/editedAgo.ts";
@@ -11,24 +10,22 @@ import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { useLookUp } from "../useLookUp.ts";
 import { hiddenRowsNote, publishesHiddenRows } from "./hiddenRows.ts";
-import { type PictureFetcher, publishablePages } from "./publishedPages.ts";
+import { type PublishOptions, publishablePages } from "./publishedPages.ts";
 import { SiteLookEditor } from "./SiteLookEditor.tsx";
 import { defaultSiteLook, listSites, publishSite, unpublishSite } from "./sites.ts";
 import "./publishDialog.css";
 
 type OpenSite = Pick<Site, "slug" | "url" | "updatedAt">;
 
-interface PublishDialogProps {
+interface PublishDialogProps extends Pick<PublishOptions, "pages" | "trash" | "fetchPicture"> {
   page: Page;
-  pages: PageMap;
-  fetchPicture?: PictureFetcher;
   onClose(): void;
 }
 
 const longestSlug = 60;
 
 /** Makes a small website of a page and all below it. */
-export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDialogProps) {
+export function PublishDialog({ page, pages, trash, fetchPicture, onClose }: PublishDialogProps) {
   /** Undefined while it is not known. */
   const [site, setSite] = useState<OpenSite | null>();
   const [slug, setSlug] = useState("");
@@ -53,6 +50,7 @@ export function PublishDialog({ page, pages, fetchPicture, onClose }: PublishDia
     run(async () => {
       const published = await publishSite({
         pages,
+        trash,
         rootPageId: page.id,
         fetchPicture,
         slug: wantedSlug,

@@ -19,7 +19,10 @@ test("whoever publishes rows that a filter hides is told before", () => {
 
 test("readers learn nothing of pages behind the notes password, not even their names", async () => {
   const link = (pageId: string): Block => ({ id: `to-${pageId}`, type: "page", pageId });
-  const text = paragraph("p", "See @[page:vault|Salaries], @[page:below|Bonus] and @[page:other|Plans]");
+  const text = paragraph(
+    "p",
+    "See @[page:vault|Salaries], @[page:below|Bonus], @[page:thrown|Layoffs] and @[page:other|Plans]",
+  );
   const { pages } = workspace([
     page("home", [text, ...["vault", "below", "open", "other"].map(link)]),
     page("vault", [], { parentId: "home", title: "Salaries", passwordLocked: true }),
@@ -27,15 +30,17 @@ test("readers learn nothing of pages behind the notes password, not even their n
     page("open", [], { parentId: "home", title: "Team" }),
     page("other", [], { title: "Plans" }),
   ]);
+  const thrown = page("thrown", [], { title: "Layoffs", passwordLocked: true });
   const chosen = publishablePages(pages, "home");
   expect(chosen.map(({ id }) => id)).toEqual(["home", "open"]);
   const [home] = await preparePublishedPages(chosen, {
     pages,
+    trash: [{ page: thrown, descendants: [], rootIndex: 0, trashedAt: 1 }],
     addressOf: (id) => (chosen.some((one) => one.id === id) ? `./${id}` : undefined),
     wantsPreview: () => false,
   });
-  expect(home?.html).not.toMatch(/Salaries|Bonus/);
-  expect(home?.html).toContain("See Locked, Locked and Plans");
+  expect(home?.html).not.toMatch(/Salaries|Bonus|Layoffs/);
+  expect(home?.html).toContain("See Locked, Locked, Locked and Plans");
   expect(home?.html).toContain('href="./open"');
   expect(home?.html).toContain("<p>Plans</p>");
 });

@@ -15,7 +15,7 @@ import { mapPageMedia } from "../../model/media/mediaWalk.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { isFullWidth, isPasswordLocked } from "../../model/pageRules.ts";
 import { isWithin } from "../../model/pageTree.ts";
-import type { MediaRef, Page } from "../../model/records.ts";
+import type { MediaRef, Page, TrashEntry } from "../../model/records.ts";
 import { readAsDataUrl } from "../../store/files/teamFileStore.ts";
 import { drawSocialPreview } from "./socialPreview.ts";
 
@@ -82,6 +82,7 @@ class InlinePictures {
 
 export interface PublishOptions {
   pages: PageMap;
+  trash?: TrashEntry[];
   addressOf: PageAddress;
   /** Whether a page gets a picture for link previews even without a cover. */
   wantsPreview(page: Page): boolean;
@@ -91,10 +92,10 @@ export interface PublishOptions {
 /** Makes pages ready for readers without an account. It fails when one of their pictures cannot be had. */
 export async function preparePublishedPages(
   chosen: readonly Page[],
-  { pages, addressOf, wantsPreview, fetchPicture }: PublishOptions,
+  { pages, trash = [], addressOf, wantsPreview, fetchPicture }: PublishOptions,
 ): Promise<PublishedPage[]> {
   const pictures = new InlinePictures(fetchPicture);
-  const locked = lockedIds({ pages, trash: [] });
+  const locked = lockedIds({ pages, trash });
   const publicAddressOf: PageAddress = (id) => (locked.has(id) ? null : addressOf(id));
   const ready: PublishedPage[] = [];
   // Tiles are called after what they show.

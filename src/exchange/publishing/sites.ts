@@ -1,10 +1,9 @@
 import { apiPath } from "../../api/apiClient.ts";
 import { ApiError } from "../../api/apiError.ts";
 import type { BegunSite, PublishedPage, PublishedSite, Site, SiteLook } from "../../api/contract/sharing.ts";
-import type { PageMap } from "../../model/pageMap.ts";
 import { requireCloudWorkspace } from "../cloudWorkspace.ts";
 import { notePublished } from "../sharing/pageFates.ts";
-import { type PictureFetcher, preparePublishedPages, publishablePages } from "./publishedPages.ts";
+import { type PublishOptions, preparePublishedPages, publishablePages } from "./publishedPages.ts";
 import { plainSiteLook } from "./siteLook.ts";
 
 export async function listSites(): Promise<Site[]> {
@@ -12,10 +11,8 @@ export async function listSites(): Promise<Site[]> {
   return ((await api.get(apiPath`/api/teams/${teamId}/sites`)) as { sites: Site[] }).sites;
 }
 
-interface Publication {
-  pages: PageMap;
+interface Publication extends Pick<PublishOptions, "pages" | "trash" | "fetchPicture"> {
   rootPageId: string;
-  fetchPicture?: PictureFetcher;
   /** Empty keeps the address, or has the server make one. */
   slug: string;
   look: SiteLook;
@@ -24,6 +21,7 @@ interface Publication {
 /** Publishes a page with all below it, or brings its site up to date. */
 export async function publishSite({
   pages,
+  trash,
   rootPageId,
   fetchPicture,
   slug,
@@ -38,6 +36,7 @@ export async function publishSite({
   const ids = new Set(chosen.map(({ id }) => id));
   const ready = await preparePublishedPages(chosen, {
     pages,
+    trash,
     addressOf: (id) => (ids.has(id) ? `./${encodeURIComponent(id)}` : undefined),
     wantsPreview: ({ id }) => id === rootPageId,
     fetchPicture,

@@ -4,9 +4,7 @@ import type { PagePerson, Share, ShareRole } from "../../api/contract/sharing.ts
 import { linkOrigin } from "../../api/pageLinks.ts";
 import { useAccount } from "../../cloud/account/accountContext.ts";
 import { useRequest } from "../../cloud/account/useRequest.ts";
-import type { PageMap } from "../../model/pageMap.ts";
 import { isPasswordLocked } from "../../model/pageRules.ts";
-import type { Page } from "../../model/records.ts";
 import { editedAgo } from "../../pages/menu/editedAgo.ts";
 import { copyText } from "../../platform/clipboard.ts";
 import { Button } from "../../ui/Button.tsx";
@@ -15,9 +13,8 @@ import { Dialog } from "../../ui/dialog/Dialog.tsx";
 import { TextField } from "../../ui/fields/TextField.tsx";
 import { IconButton } from "../../ui/IconButton.tsx";
 import { hiddenRowsNote, publishesHiddenRows } from "../publishing/hiddenRows.ts";
-import type { PictureFetcher } from "../publishing/publishedPages.ts";
 import { useLookUp } from "../useLookUp.ts";
-import { createShare } from "./createShare.ts";
+import { createShare, type ShareRequest } from "./createShare.ts";
 import { ShareRoleSelect } from "./ShareRoleSelect.tsx";
 import { sharedPageLink } from "./shareLinks.ts";
 import {
@@ -25,15 +22,11 @@ import {
   fetchShare,
   listPagePeople,
   removePagePerson,
-  type ShareOwner,
   setPagePerson,
 } from "./sharingRequests.ts";
 import "./shareDialog.css";
 
-interface ShareDialogProps extends ShareOwner {
-  page: Page;
-  pages: PageMap;
-  fetchPicture?: PictureFetcher;
+interface ShareDialogProps extends Omit<ShareRequest, "role"> {
   /** The server must have a page before it gives it to anybody. */
   sendChanges(): Promise<unknown>;
   onClose(): void;
@@ -43,6 +36,7 @@ interface ShareDialogProps extends ShareOwner {
 export function ShareDialog({
   page,
   pages,
+  trash,
   fetchPicture,
   teamId,
   spaceId,
@@ -68,7 +62,7 @@ export function ShareDialog({
   const save = (wanted: ShareRole) =>
     run(async () => {
       const making = sendChanges().then(() =>
-        createShare(api, { page, pages, fetchPicture, teamId, spaceId, role: wanted }),
+        createShare(api, { page, pages, trash, fetchPicture, teamId, spaceId, role: wanted }),
       );
       const [saved] = await Promise.all([making, !share && copy(making.then(({ url }) => url))]);
       setRole(saved.role);

@@ -1,12 +1,12 @@
 import { cloneBlocks } from "../../model/blocks/cloneBlock.ts";
 import { type FileAttachment, listAttachments } from "../../model/fileCells.ts";
 import { newId } from "../../model/ids.ts";
-import { lockedIds, withoutLockedNames } from "../../model/lockedNames.ts";
+import { withoutNamesLeftBehind } from "../../model/lockedNames.ts";
 import { isFileRef } from "../../model/media/mediaRefs.ts";
 import { collectPageMedia } from "../../model/media/mediaWalk.ts";
 import type { PageMap } from "../../model/pageMap.ts";
 import { keepPasswordLock, withDescendants } from "../../model/pageTree.ts";
-import type { MediaRef, Page, Time, Workspace } from "../../model/records.ts";
+import type { MediaRef, Page, Time } from "../../model/records.ts";
 import { personalWorkspaceId } from "../../platform/openedWorkspace.ts";
 import { type FilePlaces, readAttachment } from "../../store/files/fileAttachments.ts";
 import type { WorkspaceStore } from "../../store/workspace/workspaceStore.ts";
@@ -32,17 +32,6 @@ function leavingPages(pages: PageMap, pageId: string, isCopy: boolean, now: Time
   if (!isCopy) return [main, ...below];
   const id = newId("page");
   return [{ ...main, id, blocks: cloneBlocks(page.blocks, { from: pageId, to: id }), createdAt: now }];
-}
-
-/** Others read the pages there. What stays here behind the notes password is not named to them. */
-function withoutNamesLeftBehind(leaving: readonly Page[], { pages, trash }: Workspace): readonly Page[] {
-  const locked = new Set(lockedIds({ pages, trash }));
-  for (const id of lockedIds({
-    pages: Object.fromEntries(leaving.map((page) => [page.id, page])),
-    trash: [],
-  }))
-    locked.delete(id);
-  return withoutLockedNames(leaving, locked);
 }
 
 /** Says to the person why a page stays where it is. */

@@ -14,11 +14,13 @@ export function OpenSharing({ kind, pageId }: { kind: "share" | "publish"; pageI
   const { user, activeTeam, activeSpace, cloudTeam } = useAccount();
   const files = useFileStore();
   const pages = useWorkspace((workspace) => visibleWorkspace(workspace, false).pages);
+  const trash = useWorkspace((workspace) => workspace.trash);
   const page = pages[pageId];
   if (!page) return null;
   const shared = {
     page,
     pages,
+    trash,
     fetchPicture: files ? (ref: string) => files.blob(ref) : undefined,
     onClose: actions.closeOverlay,
   };

@@ -20,7 +20,7 @@ export async function shareTemplate(
   { api, user, openDialog }: AccountContextValue,
   files: TeamFileStore | null,
 ): Promise<void> {
-  const { pages, showToast } = screen;
+  const { pages, showToast, store } = screen;
   const template = pages()[templateId];
   if (!template?.template || isHiddenPage(screen, templateId)) return;
   if (!user) {
@@ -29,8 +29,10 @@ export async function shareTemplate(
   }
   const prepared: { page?: Page } = {};
   const makeLink = async () => {
-    const page = await inlinePictures(toSharedTemplate(template), files, (count) =>
-      showToast(count === 1 ? "Preparing 1 picture…" : `Preparing ${count} pictures…`),
+    const page = await inlinePictures(
+      toSharedTemplate(template, { pages: pages(), trash: store.workspace?.trash ?? [] }),
+      files,
+      (count) => showToast(count === 1 ? "Preparing 1 picture…" : `Preparing ${count} pictures…`),
     );
     prepared.page = page;
     const { url } = (await api.post("/api/template-shares", { page })) as { url: string };

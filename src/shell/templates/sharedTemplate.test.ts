@@ -26,8 +26,10 @@ const source: Page = {
   comments: [],
 };
 
+const notes = { pages: { [source.id]: source }, trash: [] };
+
 test("a template leaves without people, other pages, comments and locks", () => {
-  const shared = toSharedTemplate(source);
+  const shared = toSharedTemplate(source, notes);
   expect(shared).toMatchObject({ title: "Weekly plan", icon: "🗓️", parentId: null, template: true });
   expect(shared).not.toHaveProperty("passwordLocked");
   expect(shared).not.toHaveProperty("comments");
@@ -36,6 +38,10 @@ test("a template leaves without people, other pages, comments and locks", () => 
   expect(text).toContain("stays");
   expect(text).not.toContain('"type":"page"');
   expect(source.blocks).toHaveLength(3);
+
+  const budget = { ...createPageRecord("Budget", "", null, []), id: "p1", passwordLocked: true };
+  const pages = { ...notes.pages, p1: budget };
+  expect(JSON.stringify(toSharedTemplate(source, { pages, trash: [] }))).toContain("With Omar on Locked,");
 });
 
 test("rows of a database leave without comments, people, and what is locked", () => {
@@ -61,20 +67,20 @@ test("rows of a database leave without comments, people, and what is locked", ()
       },
     ],
   };
-  const [shared] = toSharedTemplate({ ...source, blocks: [database] }).blocks;
+  const [shared] = toSharedTemplate({ ...source, blocks: [database] }, notes).blocks;
   expect(shared).toMatchObject({ rows: [{ cells: { name: "Tea" } }, { cells: { name: "Gift" } }] });
   expect(JSON.stringify(shared)).toContain("stays");
   expect(JSON.stringify(shared)).not.toMatch(/psst|u1|elsewhere|passwordLocked/);
 });
 
 test("a reminder travels without the one it reminds", () => {
-  const shared = toSharedTemplate({ ...source, blocks: [paragraph("@[remind:2026-03-01T09:00|u1]")] });
+  const shared = toSharedTemplate({ ...source, blocks: [paragraph("@[remind:2026-03-01T09:00|u1]")] }, notes);
   expect(JSON.stringify(shared.blocks)).toContain("@[remind:2026-03-01T09:00]");
 });
 
 test("only a whole page is taken from a share", () => {
   const share = readTemplateShare({
-    page: JSON.parse(JSON.stringify(toSharedTemplate(source))),
+    page: JSON.parse(JSON.stringify(toSharedTemplate(source, notes))),
     sharedBy: "Sara",
   });
   expect(share).toMatchObject({
@@ -105,6 +111,6 @@ test("a study space leaves with its settings alone, and a copy of one's own with
     data: { ...settings, ...memory, palaces },
   } as Block;
   const dataIn = (blocks: readonly Block[]) => (blocks[0] as AddonBlock).data;
-  expect(dataIn(toSharedTemplate({ ...source, blocks: [space] }).blocks)).toEqual(settings);
+  expect(dataIn(toSharedTemplate({ ...source, blocks: [space] }, notes).blocks)).toEqual(settings);
   expect(dataIn(cloneBlocks([space]))).toEqual({ ...settings, palaces });
 });

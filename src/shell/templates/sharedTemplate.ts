@@ -1,9 +1,10 @@
 import { forOthers } from "../../model/addonMemory.ts";
 import { innerLists, mapInnerLists } from "../../model/blocks/blockWalk.ts";
 import { isBlock } from "../../model/blocks/foreignBlocks.ts";
+import { withoutNamesLeftBehind } from "../../model/lockedNames.ts";
 import { mapJsonStrings } from "../../model/media/jsonStrings.ts";
 import { lookOf } from "../../model/pageLook.ts";
-import type { Block, Column, DatabaseBlock, Page, Row } from "../../model/records.ts";
+import type { Block, Column, DatabaseBlock, Page, Row, Workspace } from "../../model/records.ts";
 import { dateMentionToken, splitMentionChips } from "../../model/text/mentionChips.ts";
 
 /** A template as it travels between people. */
@@ -53,8 +54,9 @@ function blocksForOthers(blocks: Block[]): Block[] {
   return isSame ? blocks : changed;
 }
 
-/** The copy that others may have: content and look, without comments, locks, people and other pages. */
-export function toSharedTemplate(page: Page): Page {
+/** The copy that others may have: content and look, without comments, locks, people, other pages and locked names. */
+export function toSharedTemplate(template: Page, notes: Pick<Workspace, "pages" | "trash">): Page {
+  const [page = template] = withoutNamesLeftBehind([template], notes);
   const { id, title, icon, createdAt, updatedAt } = page;
   const shared: Page = {
     id,
