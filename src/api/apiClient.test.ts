@@ -56,7 +56,7 @@ test("where something else answers with a page of its own, nothing was done", as
     await expect(ask()).rejects.toMatchObject({ isNetwork: true });
   }
   client.onUnauthorized = vi.fn();
-  for (const status of [401, 403, 404]) {
+  for (const status of [401, 403, 404, 407, 511]) {
     answers.push(() => new Response("<html>", { status, headers: { "Content-Type": "text/html" } }));
     await expect(client.team("team_1")).rejects.toMatchObject({ isNetwork: true });
   }

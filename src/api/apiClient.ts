@@ -81,7 +81,7 @@ export class ApiClient implements ServerClient {
     }
     // What something on the way lacks or refuses says nothing about this person's sign-in and notes.
     const isPage = response.headers.get("Content-Type")?.startsWith("text/html");
-    if (isPage && [401, 403, 404].includes(response.status)) throw unreachable();
+    if (isPage && [401, 403, 404, 407, 511].includes(response.status)) throw unreachable();
     return response;
   }
 
