@@ -111,12 +111,17 @@ export async function giveRoomBack(server: ServerContext): Promise<void> {
   });
 }
 
+/** Bytes of its log that the database keeps to write in again. */
+const longestIdleLog = 64 * 1024 * 1024;
+
 function prepareDatabase(db: Database): void {
   db.pragma("journal_mode = WAL");
   // A device never sends again what was answered: it must survive a power cut.
   db.pragma("synchronous = FULL");
   db.pragma("foreign_keys = ON");
   db.pragma("secure_delete = ON");
+  // A long change, such as a restore, makes the log as long as the database: the disk gets that back.
+  db.pragma(`journal_size_limit = ${longestIdleLog}`);
   migrate(db);
   db.pragma(`busy_timeout = ${longestWait}`);
   keepStatements(db);
