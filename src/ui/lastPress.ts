@@ -31,7 +31,7 @@ function notePress(event: PointerEvent): void {
   if (isDone && isSoon) event.stopImmediatePropagation();
 }
 
-/** Here the browser itself says which press it is, but for fingers, whose every tap is the first one. */
+/** Here the browser itself says which press it is; not all of them count the taps of fingers. */
 function noteClick(event: MouseEvent): void {
   if (isDone && (event.detail > 1 || (isSecondTap && event.detail === 1))) {
     event.preventDefault();

@@ -121,7 +121,7 @@ test("the second press of a double click does nothing to what the first one open
   expect(clicks).toEqual([1, 1]);
 });
 
-test("the second of two quick taps does nothing either, though browsers call each the first", async () => {
+test("the second of two quick taps does nothing either, where the browser does not count them", async () => {
   open(tasks({ openIn: "full" }));
   await expect.element(opener("Rent")).toBeVisible();
   const tap = (target: Element, clientX: number) => {

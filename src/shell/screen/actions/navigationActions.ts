@@ -5,6 +5,7 @@ import { parseRowPageId } from "../../../model/pageRules.ts";
 import { topLevelPages } from "../../../model/pageTree.ts";
 import { leaveRowInPlace } from "../../../pages/row/rowInPlace.ts";
 import { desktop } from "../../../platform/shell.ts";
+import { ignoreSecondPress } from "../../../ui/lastPress.ts";
 import { type FrontPlace, ownPage, type SharedPlace } from "../places/place.ts";
 import { isInFront } from "../places/placeKinds.ts";
 import type { Screen } from "../screenContext.ts";
@@ -107,6 +108,8 @@ export function navigationActions(screen: Screen, workspaceId: string) {
       else if (!leaveRowInPlace()) moveInHistory(-1);
     },
     openFromSidebar: (id: string) => {
+      // On a phone the sidebar gives way to the page.
+      ignoreSecondPress();
       const row = parseRowPageId(id);
       if (row) openRow(row.databaseId, row.rowId);
       else selectPage(id);

@@ -3,6 +3,7 @@ import { withLinkedTitles } from "../../../model/blocks/linkedTitles.ts";
 import { findRowWithWords } from "../../../model/blocks/rowWithWords.ts";
 import { indexDatabases } from "../../../model/databaseIndex.ts";
 import { foldedText } from "../../../model/searchFolding.ts";
+import { ignoreSecondPress } from "../../../ui/lastPress.ts";
 import type { OpenScreen } from "../screenContext.ts";
 
 /**
@@ -14,6 +15,8 @@ export function openSearchHit(
   pageId: string,
   place: { query?: string; blockId?: string },
 ): void {
+  // The palette lay over the page.
+  ignoreSecondPress();
   const { query, blockId } = place;
   const blocks = withLinkedTitles(pages()[pageId]?.blocks ?? [], indexDatabases(pages()));
   const hit = query && blockId ? findRowWithWords(blocks, blockId, query) : null;
