@@ -1,7 +1,7 @@
 import { idList } from "../databaseIndex.ts";
 import { mapShared } from "../mapShared.ts";
 import type { Column, DatabaseBlock, Row } from "../records.ts";
-import { isSameList } from "./mergeLists.ts";
+import { finderIn, isSameList } from "./mergeLists.ts";
 
 export const hasOneLink = ({ type, relationLimit }: Column) => type === "relation" && relationLimit === "one";
 
@@ -24,9 +24,9 @@ export function keepLinkLimits(
 ): DatabaseBlock {
   const limited = merged.columns.filter(hasOneLink);
   if (limited.length === 0 || merged.rows === local.rows || merged.rows === remote.rows) return merged;
-  const [here, there] = [local, remote].map(({ rows }) => new Map(rows.map((row) => [row.id, row])));
+  const [here, there] = [finderIn(local.rows), finderIn(remote.rows)];
   const rows = mapShared(merged.rows, (row) => {
-    const [own, other] = [here?.get(row.id), there?.get(row.id)];
+    const [own, other] = [here(row.id), there(row.id)];
     if (!own || !other || row === own || row === other) return row;
     const chosen = limited.flatMap(({ id }) => {
       const links = idList(row.cells[id]);

@@ -21,7 +21,7 @@ import { keepWrittenProperties } from "./deletedProperties.ts";
 import { followProperties, keepChosenOptions } from "./followProperties.ts";
 import { keepLinkLimits } from "./limitedLinks.ts";
 import { type FieldRules, mergeFields, mergeFlatFields } from "./mergeFields.ts";
-import { keepLocal, listMergerBy, mergeIdList } from "./mergeLists.ts";
+import { finderIn, keepLocal, listMergerBy, mergeIdList } from "./mergeLists.ts";
 import { addonDataMerger } from "./mergeMemory.ts";
 import { mergeTableRows } from "./mergeTable.ts";
 import { mergeText } from "./mergeText.ts";
@@ -210,8 +210,12 @@ function mergeDatabases(
 /** Where both sides gave new rows the same numbers, those that only the local side knows get the next ones. */
 function numberApart(merged: DatabaseBlock, remote: DatabaseBlock): DatabaseBlock {
   if (merged.rows === remote.rows) return merged;
-  const numbers = new Map(remote.rows.map(({ id, number }) => [id, number]));
-  const isKnown = ({ id, number }: Row) => numbers.has(id) && numbers.get(id) === number;
+  const there = finderIn(remote.rows);
+  const isKnown = ({ id, number }: Row) => {
+    const row = there(id);
+    return row !== undefined && row.number === number;
+  };
+  if (merged.rows.every(isKnown)) return merged;
   const taken = new Set(merged.rows.flatMap((row) => (isKnown(row) ? (row.number ?? []) : [])));
   let next = nextRowNumberOf(merged);
   const rows = mapShared(merged.rows, (row) => {

@@ -98,6 +98,23 @@ export function mergeKeyedLists<Item, Key>(
   return isSameList(result, remote) ? remote : result;
 }
 
+/** Finds the records of a list by their ids: fastest in the order in which they stand there. */
+export function finderIn<Item extends { id: string }>(
+  items: readonly Item[],
+): (id: string) => Item | undefined {
+  let next = 0;
+  let places: Map<string, number> | undefined;
+  return (id) => {
+    if (items[next]?.id !== id) {
+      places ??= new Map(items.map((item, place) => [item.id, place]));
+      const place = places.get(id);
+      if (place === undefined) return undefined;
+      next = place;
+    }
+    return items[next++];
+  };
+}
+
 /** A merger of lists of records with ids; an absent list reads as empty. */
 export function listMergerBy<Item extends { id: string }>(
   onConflict: Conflict<Item>,
