@@ -5,7 +5,7 @@ import { copyPageMap, type PageMap } from "../pageMap.ts";
 import { withoutPair } from "../properties/withoutPair.ts";
 import type { Column, DatabaseBlock, Page, Row } from "../records.ts";
 import { hasOneLink } from "./limitedLinks.ts";
-import { isSameList } from "./mergeLists.ts";
+import { finderIn, isSameList } from "./mergeLists.ts";
 
 type MaybePage = Page | null | undefined;
 
@@ -50,16 +50,13 @@ function rowsWithout({ rows }: DatabaseBlock, propertyId: string, sides: (Databa
 
 /** Rows that link elsewhere on one side than on the other, and of these those in which both sides changed that. */
 function rowsChosen({ rows }: DatabaseBlock, propertyId: string, sides: (DatabaseBlock | undefined)[]) {
-  const [before, here, there] = sides.map((side) => new Map(side?.rows.map((row) => [row.id, row])));
-  const linksIn = (side: typeof before, id: string) => idList(side?.get(id)?.cells[propertyId]);
+  const finders = sides.map((side) => finderIn(side?.rows ?? []));
   const [byOne, byBoth] = [new Set<string>(), new Set<string>()];
   for (const { id } of rows) {
-    if (here?.get(id) === there?.get(id)) continue;
-    const [old, own, other] = [before, here, there].map((side) => linksIn(side, id)) as [
-      string[],
-      string[],
-      string[],
-    ];
+    const [before, here, there] = finders.map((find) => find(id));
+    if (here === there) continue;
+    const linksIn = (row: Row | undefined) => idList(row?.cells[propertyId]);
+    const [old, own, other] = [linksIn(before), linksIn(here), linksIn(there)];
     if (!isSameList(own, other)) byOne.add(id);
     if (!isSameList(own, old) && !isSameList(other, old)) byBoth.add(id);
   }
