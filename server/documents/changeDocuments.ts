@@ -1,7 +1,7 @@
 import type { Id, Meta, PushOrigin, SealedMeta, SealedPage } from "../../src/api/contract/records.ts";
 import { isLongerThan, makePatch } from "../../src/model/merge/patch.ts";
 import type { DocumentPage } from "../../src/model/merge/trashedPages.ts";
-import { fullnessOf } from "../files/fileStore.ts";
+import { fullnessForNotes } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { ServerContext } from "../frame/context.ts";
 import { readOuterJson } from "../frame/json/outerJson.ts";
@@ -83,7 +83,7 @@ export async function changeDocuments<Result>(
     if (!isNewest) continue;
     const push = pushDocuments(db, teamId, pushed, {
       origin,
-      fullness: fullnessOf(server, teamId),
+      fullness: fullnessForNotes(server, teamId),
       isAllOrNothing: true,
       beforeChange: noteChangedPages(server, teamId, integrationId),
     });

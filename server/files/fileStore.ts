@@ -110,7 +110,7 @@ async function keepNext(
 ): Promise<void> {
   const { db, clock } = server;
   const isKept = db.prepare<[Id, Hash]>("SELECT 1 FROM files WHERE team = ? AND hash = ?").get(teamId, hash);
-  const fullness = isKept ? null : fullnessOf(server, teamId, size);
+  const fullness = isKept ? null : fullnessFor(server, teamId, size);
   if (fullness) throw new ApiError(fullness);
   await moveInto(path, storedFilePath(server, teamId, hash));
   db.prepare(
@@ -170,11 +170,18 @@ function heldByOwner({ db }: ServerContext, teamId: Id): number {
   );
 }
 
-/** Why a workspace has no room for so many bytes more; null where it has. */
-export function fullnessOf(server: ServerContext, teamId: Id, size = 0): Fullness | null {
+/** Why a workspace has no room for a file of so many bytes; null where it has. */
+function fullnessFor(server: ServerContext, teamId: Id, size: number): Fullness | null {
   if (server.disk.isLow(heldByOwner(server, teamId) + size)) return "disk_full";
   const { used, quota } = storageUse(server, teamId);
   return used + size > quota ? "storage_full" : null;
+}
+
+/** Why a workspace has no room for more notes; null where it has. Its files never keep people from writing. */
+export function fullnessForNotes(server: ServerContext, teamId: Id): Fullness | null {
+  if (server.disk.isLow(heldByOwner(server, teamId))) return "disk_full";
+  const texts = server.db.prepare<[Id], number>("SELECT texts_used FROM teams WHERE id = ?").pluck();
+  return (texts.get(teamId) ?? 0) > server.settings.quota ? "storage_full" : null;
 }
 
 /**

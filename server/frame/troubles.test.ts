@@ -83,6 +83,16 @@ test("texts count towards the room of a workspace", async () => {
   await push(write("long", "x".repeat(5000)));
   const after = (await server.ask("admin", "GET", "storage")).body.used;
   expect(after - used).toBe(JSON.stringify(testPage("long", "x".repeat(5000))).length);
+  server.context.settings.quota = after;
+  // Pictures and files that fill a workspace never keep people from writing.
+  const file = server.context.db.prepare(
+    "INSERT INTO files (team, hash, size, created_at) VALUES (?, 'a', ?, 1)",
+  );
+  file.run(testTeamId, after);
+  expect((await server.ask("admin", "PUT", "attachments", "x")).body.code).toBe("storage_full");
+  expect((await push(write("short", "x"))).status).toBe(200);
+  expect((await push({ kind: "page", id: "short", baseVersion: 1, page: null })).status).toBe(200);
+  server.context.db.prepare("DELETE FROM files WHERE hash = 'a'").run();
   server.context.settings.quota = after - 1;
   expect((await push(write("longer", "x"))).body.code).toBe("storage_full");
   expect((await push({ kind: "page", id: "long", baseVersion: 1, page: null })).status).toBe(200);

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { bodyLimits, maxPushChanges, nextPlaceHeader } from "../../src/api/contract/limits.ts";
 import type { Cursor } from "../../src/api/contract/records.ts";
 import { spokenForm } from "../../src/api/contract/spokenForm.ts";
-import { fullnessOf } from "../files/fileStore.ts";
+import { fullnessForNotes } from "../files/fileStore.ts";
 import { ApiError } from "../frame/apiError.ts";
 import type { Request, Room, ServerContext } from "../frame/context.ts";
 import { answerText, checkAgain, holdMemory, holdValues, readJson } from "../frame/requests.ts";
@@ -79,7 +79,7 @@ export const syncRoom: Room = {
       checkAgain(request);
       const push = pushDocuments(server.db, team.id, joined, {
         origin,
-        fullness: fullnessOf(server, team.id),
+        fullness: fullnessForNotes(server, team.id),
         beforeChange: noteChangedPages(server, team.id),
       });
       if (push.seq > push.previousSeq) server.changes.tell(team.id, push.seq, connectionId);
