@@ -70,6 +70,7 @@ test("only what no page, no cell and no trash names goes, after a month in which
 });
 
 test("what is written while the pages are being read counts", async () => {
+  await upload("late");
   const files = await namedFiles(server.context, testTeamId);
   expect(files.has(hashOf("late"))).toBe(false);
   store("page", refTo("late"));

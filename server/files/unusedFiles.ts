@@ -31,17 +31,22 @@ export interface FileUse {
 
 const refStart = Buffer.from("norvi-file:");
 const hashLength = 64;
+/** So many names are read in one go. */
+const namesAtOnce = 1000;
 
 /** The files that the documents of a readable workspace name, those of its trash included. */
 class NamedFiles implements FileUse {
   readonly isEncrypted = false;
   readonly #teamId: Id;
   readonly #next: Statement<[Id, number], { seq: number; data: Buffer | null }>;
-  readonly #found = new Set<Hash>();
+  /** Files that came before this began; false until a document names them. Texts can name any number of others. */
+  readonly #files: Map<Hash, boolean>;
   #seq = 0;
 
   constructor(db: Database, teamId: Id) {
     this.#teamId = teamId;
+    const hashes = db.prepare<[Id], Hash>("SELECT hash FROM files WHERE team = ?").pluck().all(teamId);
+    this.#files = new Map(hashes.map((hash) => [hash, false]));
     this.#next = db.prepare(
       "SELECT seq, CAST(data AS BLOB) AS data FROM docs WHERE team = ? AND seq > ? ORDER BY seq LIMIT 1",
     );
@@ -56,22 +61,26 @@ class NamedFiles implements FileUse {
       const document = this.#next.get(this.#teamId, this.#seq);
       if (!document) return;
       this.#seq = document.seq;
-      if (document.data) this.#readText(document.data);
+      if (document.data) yield* this.#readText(document.data);
       yield;
     }
   }
 
-  #readText(text: Buffer): void {
+  *#readText(text: Buffer): Generator<undefined, void> {
+    let names = 0;
     for (let at = text.indexOf(refStart); at !== -1; at = text.indexOf(refStart, at)) {
       at += refStart.length;
-      this.#found.add(text.toString("latin1", at, at + hashLength));
+      const hash = text.toString("latin1", at, at + hashLength);
+      if (this.#files.has(hash)) this.#files.set(hash, true);
+      if (++names % namesAtOnce === 0) yield;
     }
   }
 
   has(hash: Hash): boolean {
     // Whoever asks is about to act on the answer, and somebody may have written since.
     atOnce(this.read());
-    return this.#found.has(hash);
+    // What came since is new, and stays.
+    return this.#files.get(hash) ?? true;
   }
 }
 
