@@ -181,7 +181,7 @@ function fullnessFor(server: ServerContext, teamId: Id, size: number): Fullness 
 export function fullnessForNotes(server: ServerContext, teamId: Id): Fullness | null {
   if (server.disk.isLow(heldByOwner(server, teamId))) return "disk_full";
   const texts = server.db.prepare<[Id], number>("SELECT texts_used FROM teams WHERE id = ?").pluck();
-  return (texts.get(teamId) ?? 0) > server.settings.quota ? "storage_full" : null;
+  return (texts.get(teamId) ?? 0) > server.settings.quota ? "notes_full" : null;
 }
 
 /**

@@ -17,8 +17,8 @@ const keptForNotes = 128 * mebibyte;
 const sharedOut = 256 * mebibyte;
 const reserveSize = 16 * mebibyte;
 
-/** Why nothing more is taken from somebody: the disk or their workspace is full. */
-export type Fullness = "disk_full" | "storage_full";
+/** Why nothing more is taken from somebody: the disk or their workspace is full, of files or of notes alone. */
+export type Fullness = "disk_full" | "storage_full" | "notes_full";
 
 /**
  * Watches over the disk: people must be able to read, sign out and delete when it is full, and the database

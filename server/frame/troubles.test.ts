@@ -94,7 +94,7 @@ test("texts count towards the room of a workspace", async () => {
   expect((await push({ kind: "page", id: "short", baseVersion: 1, page: null })).status).toBe(200);
   server.context.db.prepare("DELETE FROM files WHERE hash = 'a'").run();
   server.context.settings.quota = after - 1;
-  expect((await push(write("longer", "x"))).body.code).toBe("storage_full");
+  expect((await push(write("longer", "x"))).body.code).toBe("notes_full");
   expect((await push({ kind: "page", id: "long", baseVersion: 1, page: null })).status).toBe(200);
   expect((await server.ask("admin", "GET", "storage")).body.used).toBe(used);
   server.context.settings.quota = quota;

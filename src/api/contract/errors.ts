@@ -44,6 +44,7 @@ export const apiErrors = {
 
   not_a_picture: [415, "This is not a picture the server accepts."],
   storage_full: [413, "The workspace's storage is full."],
+  notes_full: [413, "This workspace has no room for more notes. Your change stays on this device."],
   no_file: [404, "This file is no longer on the server."],
 
   lock_exists: [409, "A notes password is already set. Close this and unlock your notes with it."],

@@ -47,6 +47,8 @@ export const serverErrorTexts: Record<string, string> = {
 
   "This is not a picture the server accepts.": "هذه ليست صورة يقبلها الخادم.",
   "The workspace's storage is full.": "امتلأت مساحة التخزين في مساحة العمل.",
+  "This workspace has no room for more notes. Your change stays on this device.":
+    "لم تبق في مساحة العمل هذه مساحة لمزيد من الملاحظات. يبقى تغييرك على هذا الجهاز.",
   "This file is no longer on the server.": "لم يعد هذا الملف موجوداً على الخادم.",
 
   "A notes password is already set. Close this and unlock your notes with it.":
