@@ -1,4 +1,5 @@
 import { rebaseWorkspace } from "../../model/merge/rebase.ts";
+import { renumberRows } from "../../model/merge/renumberRows.ts";
 import { restoreFromTrash } from "../../model/operations/trash.ts";
 import { changedPageIds, findPage, withPage } from "../../model/pageMap.ts";
 import { healPageLinks } from "../../model/pageRules.ts";
@@ -6,7 +7,6 @@ import type { Page, Workspace } from "../../model/records.ts";
 import type { AppliedChange } from "./appliedChange.ts";
 import { idsIn, keptNames } from "./keptNames.ts";
 import { lostChanges } from "./lostChanges.ts";
-import { renumberRows } from "./renumberRows.ts";
 import { BuildError } from "./tool.ts";
 import { quoteSnippet } from "./toolRecords.ts";
 

@@ -11,6 +11,7 @@ import { mirrorOf, setRelationCell } from "../../database/engine/relations/setRe
 import { writeCells } from "../../database/engine/rows/cellEdits.ts";
 import { insertRow, newRow } from "../../database/engine/rows/newRow.ts";
 import { listViews, selectView } from "../../model/blocks/savedViews.ts";
+import { databasesIn } from "../../model/databaseIndex.ts";
 import { changeBetween, replayChanges } from "../../model/merge/rebase.ts";
 import { changePageBlocks } from "../../model/operations/changePages.ts";
 import { type DatabaseEdits, updateDatabase, updateDatabases } from "../../model/operations/databases.ts";
@@ -520,6 +521,18 @@ test.each<[what: string, mine: Edit, theirs: Edit, look: Look, expected: unknown
     [
       ["Todo", "Todo", "Todo"],
       ["Todo", "Doing", "Done"],
+    ],
+  ],
+  [
+    "the loss of a line, after somebody got its number",
+    inTasks((database) => ({ ...database, rows: database.rows.slice(0, 2), nextRowNumber: 3 })),
+    inTasks((database) => insertRow(database, { ...newRow(database), id: "new" })),
+    ({ pages }) => databasesIn(pages.home?.blocks ?? [])[0]?.rows.map(({ id, number }) => [id, number]),
+    [
+      ["r1", 1],
+      ["r2", 2],
+      ["new", 3],
+      ["r3", 4],
     ],
   ],
 ])("undo turns back %s", (_what, mine, theirs, look, expected) => {

@@ -8,6 +8,7 @@ import { mergeIdList } from "./mergeLists.ts";
 import { mergePage } from "./mergePages.ts";
 import { MovedBlocks } from "./movedAcrossPages.ts";
 import { PairedRelations } from "./pairedRelations.ts";
+import { renumberRows } from "./renumberRows.ts";
 import { sharedPage } from "./sharedParts.ts";
 import { ChangingPages, type DocumentPage, documentsIn, livePages, withTrashed } from "./trashedPages.ts";
 
@@ -100,9 +101,9 @@ function replayOnStep(
   // What others deleted, undo leaves in the trash, and what they brought back it leaves alone.
   const isMoved = !before.trashed !== !after?.trashed;
   if (!after || (isMoved && (after.trashed || !mine))) return after;
-  return (
-    mine && withTrashed(mergePage(...followTypes(before, after, mine)), isMoved ? undefined : mine.trashed)
-  );
+  if (!mine) return mine;
+  const merged = renumberRows(mergePage(...followTypes(before, after, mine)), after);
+  return withTrashed(merged, isMoved ? undefined : mine.trashed);
 }
 
 function replayRootOrder(mine: string[], { before, after }: Change<string[]>): string[] {

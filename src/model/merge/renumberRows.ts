@@ -1,8 +1,8 @@
-import { findDatabaseBlock, nextRowNumberOf, updateDatabaseBlock } from "../../model/blocks/databases.ts";
-import { databasesIn } from "../../model/databaseIndex.ts";
-import type { Page } from "../../model/records.ts";
+import { findDatabaseBlock, nextRowNumberOf, updateDatabaseBlock } from "../blocks/databases.ts";
+import { databasesIn } from "../databaseIndex.ts";
+import type { Page } from "../records.ts";
 
-/** No two rows have one number: those that the change added come after what others added meanwhile. */
+/** No two rows have one number: those that a change adds to the newest page come after what others added meanwhile. */
 export function renumberRows(merged: Page, newest: Page): Page {
   const blocks = databasesIn(merged.blocks).reduce((current, { id, rows }) => {
     const theirs = findDatabaseBlock(newest.blocks, id);
