@@ -1,5 +1,5 @@
 import { flushSync } from "react-dom";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { setTranslation } from "../../i18n/localize.ts";
 import { selectView } from "../../model/blocks/savedViews.ts";
@@ -537,4 +537,17 @@ test("the rows stay where they are when a page opens beside them", async () => {
   const before = rowTop();
   view.style.width = "325px";
   expect(rowTop()).toBe(before);
+});
+
+test("what formulas make of today follows the clock, also over night", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(2027, 2, 10, 22) });
+  const formula = { formula: 'formatDate(today(), "YYYY-MM-DD")' };
+  await show([["One", "a", 1]], {
+    columns: [property("Name", "text"), property("Day", "formula", formula)],
+  });
+  await expect.element(page.getByText("2027-03-10")).toBeVisible();
+  vi.setSystemTime(new Date(2027, 2, 11, 10));
+  flushSync(() => document.dispatchEvent(new Event("visibilitychange")));
+  vi.useRealTimers();
+  await expect.element(page.getByText("2027-03-11")).toBeVisible();
 });

@@ -6,6 +6,7 @@ import { isSameList } from "../../model/merge/mergeLists.ts";
 import { followPeople, getPeople } from "../../model/people.ts";
 import type { DatabaseBlock, Row } from "../../model/records.ts";
 import { useDatabaseEditing, useDatabaseIndex, useRowOpen } from "../../seams/workspaceContexts.ts";
+import { useToday } from "../../ui/clock.ts";
 import { useKept } from "../../ui/useKept.ts";
 import { databaseCells } from "../engine/computing/databaseCells.ts";
 import { isWrittenType } from "../engine/properties/propertyTypes.ts";
@@ -28,6 +29,9 @@ import { useDrawnRows } from "./useDrawnRows.ts";
 import { onPaper, usePrinting } from "./usePrinting.ts";
 import { useUndoSteps } from "./useUndoSteps.ts";
 
+/** Formulas read the clock: another day makes other cells of the same rows. */
+const cellsOn = (_day: string, ...database: Parameters<typeof databaseCells>) => databaseCells(...database);
+
 /** How many rows a group shows at first, and how many more with each press. */
 export const rowPageSize = 50;
 
@@ -49,7 +53,7 @@ export function useDatabaseView(
   const asStep = useUndoSteps();
   const editCells: typeof onUpdate = (edit) => asStep(() => onUpdate(edit));
 
-  const cells = databaseCells(block, databases, people);
+  const cells = cellsOn(useToday(), block, databases, people);
   const { openAt } = table;
   // One that undo or somebody else took away was never left.
   const writtenRowId = block.rows.find(({ id }) => id === table.writtenRowId)?.id;

@@ -51,7 +51,7 @@ export function WorkspaceBanner(inputs: BannerInputs) {
         }
       >
         {news.text}
-        {news.kind === "viewOnly" && inputs.syncDetail && <UnsentWords />}
+        {news.kind === "viewOnly" && inputs.syncState === "readonly" && inputs.syncDetail && <UnsentWords />}
       </Banner>
     </div>
   );
