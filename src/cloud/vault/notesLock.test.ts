@@ -138,7 +138,7 @@ test("the password just typed for the account does not become the notes password
 });
 
 test("a server without notes locks is named as outdated", async () => {
-  stored.set("norvi-server-url", `${server.url}/api/api/older`);
+  stored.set("norvi-server-url", `${server.url}/api/older`);
   const failure = await dialogOf("viewer")
     .steps.setUp("some password")
     .catch((error: unknown) => error);
