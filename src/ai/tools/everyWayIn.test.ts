@@ -5,7 +5,6 @@ import { isTicked } from "../../database/engine/cells/cellValues.ts";
 import { importCsv } from "../../database/engine/csv/importCsv.ts";
 import { cellsOf, database, property, row } from "../../database/engine/databaseFixture.ts";
 import { changePropertyType, updateProperty } from "../../database/engine/properties/schemaChanges.ts";
-import { isAmount } from "../../database/engine/reading/readNumber.ts";
 import { programs, type Region, regionOf } from "../../database/engine/reading/region.ts";
 import { keptActionValue } from "../../database/engine/rows/actionValue.ts";
 import { setInRows } from "../../database/engine/rows/cellEdits.ts";
@@ -55,8 +54,7 @@ const peoplesWays: Record<string, Way> = {
     if (kind === "checkbox") return isTicked(cell);
     if (kind === "date") return cell;
     // What is more than an amount stays as it was written.
-    if (!isAmount(text, region)) expect(cell).toBe(text);
-    return isAmount(text, region) ? Number(cell) : notHere;
+    return cell === text && Number.isNaN(Number(cell)) ? notHere : Number(cell);
   },
   button(text, kind, region) {
     const kept = keptActionValue(property("Value", kind), text, region) ?? "";
@@ -79,6 +77,25 @@ const programsWays: Record<string, Way> = {
   },
 };
 
+test.each([
+  ["$1.2M", "en-US"],
+  ["Rp 3 M", "id-ID"],
+  ["₹ 1,500.00 Cr", "en-IN"],
+  ["5 тыс. ₽", "en-US"],
+  ["5만원", "ko-KR"],
+  ["500 TEUR", "de-DE"],
+  ["▲1,234", "ja-JP"],
+  ["15.000 €", "en-US"],
+  ["Room-5", "en-US"],
+  ["5 - done", "en-US"],
+])("“%s” in %s could be several numbers, and stays a text or is refused", (text, locale) => {
+  const region = regionOf(locale);
+  const read = Object.entries(peoplesWays).map(([name, way]) => [name, way(text, "number", region)]);
+  const kept = { typed: undefined, pasted: text, imported: text, retyped: notHere, button: "" };
+  expect(Object.fromEntries(read)).toEqual(kept);
+  expect(() => programsWays.agent?.(text, "number", region)).toThrow("isn't a valid number");
+});
+
 test.each<[text: string, locale: string, kind: Kind, value: CellValue]>([
   ["$1,234.50", "en-US", "number", 1234.5],
   ["1.200", "en-US", "number", 1.2],
@@ -94,17 +111,11 @@ test.each<[text: string, locale: string, kind: Kind, value: CellValue]>([
   ["12 sign-ups", "en-US", "number", 12],
   ["3 t-shirts", "en-US", "number", 3],
   ["$1,200 (pre-tax)", "en-US", "number", 1200],
-  ["Room-5", "en-US", "number", 5],
   ["Rs.500", "en-US", "number", 500],
   ["Rs. 500/-", "en-US", "number", 500],
   ["$ (1,234.56)", "en-US", "number", -1234.56],
   ["(5.00 ر.س.)", "en-US", "number", -5],
   ["-US $5", "en-US", "number", -5],
-  ["$1.2M", "en-US", "number", 1_200_000],
-  ["Size 5M", "en-US", "number", 5],
-  ["RS-232", "en-US", "number", 232],
-  ["Room - 5", "en-US", "number", 5],
-  ["1,2 Mio. €", "de-DE", "number", 1_200_000],
   ["1.234,56 Euro", "de-DE", "number", 1234.56],
   ["CHF-34.50", "de-CH", "number", -34.5],
   ["Fr.-12.50", "de-CH", "number", -12.5],
@@ -113,16 +124,16 @@ test.each<[text: string, locale: string, kind: Kind, value: CellValue]>([
   ["₹1,00,000/-", "en-IN", "number", 100_000],
   ["-Ksh 500", "en-KE", "number", -500],
   ["KES-500", "en-KE", "number", -500],
-  ["TOP-10", "en-US", "number", 10],
   ["-KES 500", "en-US", "number", -500],
   ["499:-", "sv-SE", "number", 499],
-  ["$3.2T", "en-US", "number", 3_200_000_000_000],
-  ["R$ 1,2 mi", "pt-BR", "number", 1_200_000],
-  ["5 тыс. ₽", "ru-RU", "number", 5000],
-  ["¥3万亿", "zh-CN", "number", 3e12],
+  ["50 Fr.-", "de-CH", "number", 50],
+  ["500 Rs/-", "en-US", "number", 500],
+  ["1.234,56- EUR", "de-DE", "number", -1234.56],
+  ["467.84 ر.س.-", "ar-SA", "number", -467.84],
+  ["-RM5", "en-US", "number", -5],
+  ["$12 m²", "en-US", "number", 12],
+  ["KWD 5.250", "en-US", "number", 5.25],
   ["$5 T-shirt", "en-US", "number", 5],
-  ["5,00 E£", "hu-HU", "number", 5],
-  ["2 Billionen Euro", "de-DE", "number", 2e12],
   ["3/4/2026", "en-US", "date", "2026-03-04"],
   ["3/4/2026", "en-GB", "date", "2026-04-03"],
   ["03.04.2026", "de-DE", "date", "2026-04-03"],

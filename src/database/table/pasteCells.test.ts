@@ -99,7 +99,7 @@ test("a pasted table keeps nothing of the rows that it covers, whatever it says"
     [row("r1", { text: "Old", number: 5, status: "Done", date: "2026-01-05", person: ["me"] })],
   );
   const pasted = pasteRange(tasks, [["New", "n/a", "Blocked", "soon", "Mina"]], ["r1"], [...types]);
-  const cells = { text: "New", number: "", status: "Blocked", date: "soon", person: ["me"] };
+  const cells = { text: "New", number: "n/a", status: "Blocked", date: "soon", person: ["me"] };
   expect(pasted.rows[0]?.cells).toEqual(cells);
   expect(pasted.columns[2]?.options).toEqual(["Done", "Blocked"]);
 });

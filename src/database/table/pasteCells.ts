@@ -84,9 +84,7 @@ export function pasteInColumn(
  * does not stay among the new ones; only people, whom no text can name, do.
  */
 function unreadCell({ type }: Column, text: string): CellValue | undefined {
-  const form = cellFormOf(type);
-  if (form === "person") return undefined;
-  return form === "number" ? "" : text.trim();
+  return cellFormOf(type) === "person" ? undefined : text.trim();
 }
 
 /** One copied value in all of these cells that can hold it. */

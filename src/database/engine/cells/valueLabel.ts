@@ -3,6 +3,7 @@ import { valueToText } from "../../../formula/values/valueToText.ts";
 import { formatDateValue, hasTime, parseDateValue } from "../../../model/dateValues.ts";
 import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { Column, Row } from "../../../model/records.ts";
+import { plainCellText } from "./cellValues.ts";
 import { plainNumberText } from "./numberFormat.ts";
 
 /** A computed value as people of the country read it. Formulas themselves always write numbers with a point. */
@@ -12,13 +13,14 @@ export function valueLabel(value: FormulaValue): string {
   return typeof value === "number" ? plainNumberText(text) : text;
 }
 
-/** What computing would leave out of a cell: all digits of its number, and the time and the end of its date. */
+/** What computing would leave out of a cell: all digits of a number, or the text instead, and the time and end of a date. */
 export function wholeCellText({ type, id }: Column, row: Row): string | undefined {
   const cell = row.cells[id];
   const form = cellFormOf(type);
-  // Texts that became numbers with their property are stored as they were.
-  const number = typeof cell === "string" && cell.trim() ? Number(cell) : cell;
-  if (form === "number" && typeof number === "number" && Number.isFinite(number)) return String(number);
+  if (form === "number") {
+    const text = plainCellText(cell).trim();
+    return text && (Number.isNaN(Number(text)) ? text : String(Number(text)));
+  }
   const date = form === "date" && typeof cell === "string" ? parseDateValue(cell) : null;
   if (!date || !(date.end || hasTime(date.start))) return undefined;
   // Reminders are for the people here.

@@ -82,7 +82,7 @@ test("a file fills properties by name, makes those that are missing, and numbers
       createdBy: "u1",
       number: 8,
     },
-    expect.objectContaining({ cells: { title: "Two", tags: [], price: "" }, number: 9 }),
+    expect.objectContaining({ cells: { title: "Two", tags: [], price: "n/a" }, number: 9 }),
   ]);
   expect([imported.nextRowNumber, imported.columns[1]?.options]).toEqual([10, ["Red", "Blue"]]);
   expect(importCsv(block, "Name,Tags\n , \n")).toBe(block);
@@ -107,7 +107,8 @@ test("numbers and tags are read as spreadsheets write them", () => {
   ];
   const file = prices.map((price) => `x,"${price}",done `).join("\r\n");
   const imported = importCsv(database("d", columns, []), `Title,Price,State\r\n${file}`);
-  expect(cellsOf(imported, "price")).toEqual([1234.5, -5, -2000, 45, 1500, 7, 1234.5, 12, "", ""]);
+  expect(cellsOf(imported, "price")).toEqual([1234.5, -5, -2000, 45, 1500, 7, 1234.5, 12, "n/a", ""]);
+  expect(exportCsv(databaseCells(imported, indexOf(imported), []), imported.rows)).toContain("x,n/a,Done");
   expect(new Set(cellsOf(imported, "state"))).toEqual(new Set(["Done"]));
   expect(imported.columns[2]?.options).toEqual(["Done"]);
 });

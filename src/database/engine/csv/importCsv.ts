@@ -5,7 +5,7 @@ import { tagList } from "../cells/cellValues.ts";
 import { isTagType } from "../properties/propertyTypes.ts";
 import { addOptions, tagSpeller } from "../properties/tagOptions.ts";
 import { readDate } from "../reading/readDate.ts";
-import { isRegionalMoney, readNumber } from "../reading/readNumber.ts";
+import { readNumber } from "../reading/readNumber.ts";
 import { readTick } from "../reading/readTick.ts";
 import { type Region, regionOf, regionOfColumn } from "../reading/region.ts";
 import { appendRows } from "../rows/addRows.ts";
@@ -51,8 +51,7 @@ function readField(column: Column, field: string, region: Region): CellValue | u
     case "files":
       return undefined;
     case "number":
-      // What is no number could not be stored: the cell would change by itself.
-      return readNumber(field, region) ?? "";
+      return field.trim() && (readNumber(field, region) ?? field);
     case "checkbox":
       return readTick(field) ?? false;
     case "multiselect":
@@ -75,15 +74,11 @@ export function importCsv(
   const records = read.slice(1);
   if (records.length === 0) return database;
   const { columns, places } = placeColumns(wholeHeadings(read), database.columns);
-  // Where commas separate fields, decimals have a point, as in the files that are exported here; but what only people
-  // of this region write has their decimals.
+  // Where commas separate fields, decimals have a point, as in the files that are exported here.
   const pointed: Region = separator === "," ? { ...device, decimals: "." } : device;
   const regions = places.map((place, position) => {
     const texts = records.map((record) => record[position] ?? "");
-    const column = columns[place] as Column;
-    const isWritten =
-      cellFormOf(column.type) === "number" && texts.some((text) => isRegionalMoney(text, device));
-    return regionOfColumn(column, texts, isWritten ? device : pointed);
+    return regionOfColumn(columns[place] as Column, texts, pointed);
   });
   let rows = records.map((record): Row => {
     const cells: Row["cells"] = {};

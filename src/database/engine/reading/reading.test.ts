@@ -151,17 +151,9 @@ test("files separated by commas have decimal points, and keep the times of their
   const imported = importCsv(tasks, file, {}, german);
   expect(cellsOf(imported, "price")).toEqual([1.234, 1234]);
   expect(cellsOf(imported, "due")).toEqual(["2025-04-03T09:05", "2025-04-03"]);
-  // Only people write such amounts.
-  const written = importCsv(tasks, "Title,Price\na,15.000 €\nb,800 €", {}, german);
-  expect(cellsOf(written, "price")).toEqual([15000, 800]);
-  const american = importCsv(tasks, 'Title,Price\na,"$1,234"\nb,$800', {}, german);
-  expect(cellsOf(american, "price")).toEqual([1234, 800]);
-  for (const locale of ["de-DE", "nl-NL", "pt-BR"]) {
-    const litres = importCsv(tasks, "Title,Price\na,$3.459\nb,$3.501", {}, regionOf(locale));
-    expect(cellsOf(litres, "price")).toEqual([3.459, 3.501]);
-  }
-  const brazilian = importCsv(tasks, "Title,Price\na,R$15.000\nb,R$800", {}, regionOf("pt-BR"));
-  expect(cellsOf(brazilian, "price")).toEqual([15000, 800]);
+  // Money has cents: "$3.459" may be thousands of them or a price of petrol.
+  const prices = importCsv(tasks, 'Title,Price\na,$3.459\nb,"$1,234"\nc,800 €', {}, german);
+  expect(cellsOf(prices, "price")).toEqual(["$3.459", 1234, 800]);
 });
 
 test("a day has no time of day where clocks go forward at midnight", () => {
