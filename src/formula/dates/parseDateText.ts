@@ -9,9 +9,10 @@ const writtenForms = [
   String.raw`(?<name>[a-z]{3,9})\.? (?<day>\d{1,2}),? (?<year>\d{4})`,
   String.raw`(?<day>\d{1,2}) (?<name>[a-z]{3,9})\.?,? (?<year>\d{4})`,
   String.raw`(?<day>\d{1,2})-(?<name>[a-z]{3,9})-(?<year>\d{4}|\d{2})`,
-  String.raw`(?<year>\d{4})/(?<month>\d{1,2})/(?<day>\d{1,2})`,
+  // "1405/9/13" is a day of our time in Iran.
+  String.raw`(?<year>(?!1[34])\d{4})/(?<month>\d{1,2})/(?<day>\d{1,2})`,
   String.raw`(?<month>\d{1,2})/(?<day>\d{1,2})/(?<year>\d{4}|\d{2})`,
-  String.raw`(?<day>\d{1,2})\.(?<month>\d{1,2})\.(?<year>\d{4}|\d{2})`,
+  String.raw`(?<day>\d{1,2})\.(?<month>\d{1,2})\.(?<year>\d{4}|\d{2})\.?`,
 ].map(
   (form) =>
     new RegExp(
@@ -52,10 +53,13 @@ function readParts(parts: Record<string, string | undefined>): Date | null {
 
   // Two digits stand for the years 1950 to 2049.
   const century = parts.year?.length === 2 ? (Number(parts.year) < 50 ? 2000 : 1900) : 0;
+  const year = century + Number(parts.year);
+  // "4/12/2569" is a day of our time in Thailand.
+  if (year >= 2400) return null;
   const hour = Number(parts.hour ?? 0);
   const halfDay = parts.half?.toLowerCase();
   const date = new Date(2000, 0, 1);
-  date.setFullYear(century + Number(parts.year), month - 1, day);
+  date.setFullYear(year, month - 1, day);
   date.setHours(
     halfDay ? (hour % 12) + (halfDay === "p" ? 12 : 0) : hour,
     Number(parts.minute ?? 0),
