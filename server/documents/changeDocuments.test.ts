@@ -15,7 +15,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-const options = { checkAgain: () => {} };
+const options = { userId: "usr_member", checkAgain: () => {} };
 const write = <Result>(change: (workspace: Workspace) => readonly [Workspace, Result]) => {
   const source = readableSource(server.context, { id: testTeamId, name: "Seed" });
   return changeWorkspace(server.context, source, change, options);
@@ -59,7 +59,7 @@ test("of several documents all are stored or none", async () => {
   ).rejects.toThrow("too_large");
   expect(storedPage(server, "a")).toEqual(before);
 
-  const lost = { checkAgain: () => expect.unreachable("the right to write") };
+  const lost = { ...options, checkAgain: () => expect.unreachable("the right to write") };
   const change = async () => ({
     documents: [{ kind: "page" as const, id: "new", version: 0, page: page("new") }],
     result: null,

@@ -39,6 +39,8 @@ export interface DocumentChange<Result> {
 }
 
 export interface ChangeOptions {
+  /** Who asked for the change, maybe by a program. */
+  userId: Id;
   /** Throws when whoever asked for the change has lost the right to it meanwhile. */
   checkAgain(): void;
   origin?: PushOrigin;
@@ -60,9 +62,9 @@ export async function changeDocuments<Result>(
   server: ServerContext,
   teamId: Id,
   change: () => Promise<DocumentChange<Result>>,
-  { checkAgain, origin, integrationId }: ChangeOptions,
+  { userId, checkAgain, origin, integrationId }: ChangeOptions,
 ): Promise<Result> {
-  const { changes, db } = server;
+  const { changes, db, disk } = server;
   const findVersion = db
     .prepare<[Id, string, Id], number>("SELECT version FROM docs WHERE team = ? AND kind = ? AND doc_id = ?")
     .pluck();
@@ -83,10 +85,11 @@ export async function changeDocuments<Result>(
     if (!isNewest) continue;
     const push = pushDocuments(db, teamId, pushed, {
       origin,
-      fullness: fullnessForNotes(server, teamId),
+      fullness: fullnessForNotes(server, teamId, userId),
       isAllOrNothing: true,
       beforeChange: noteChangedPages(server, teamId, integrationId),
     });
+    disk.countNotes(userId, push.growth);
     changes.tell(teamId, push.seq);
     return result;
   }

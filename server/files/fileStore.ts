@@ -20,6 +20,8 @@ export interface ReceivedFile {
 }
 
 const headLength = 32;
+/** A workspace may have so many bytes of notes, however few files the settings allow. */
+const roomForNotes = 10 * 1024 ** 3;
 
 /** The hash must have been checked against its pattern: it becomes part of a path. */
 export function storedFilePath({ settings }: ServerContext, teamId: Id, hash: Hash): string {
@@ -110,8 +112,8 @@ async function keepNext(
 ): Promise<void> {
   const { db, clock } = server;
   const isKept = db.prepare<[Id, Hash]>("SELECT 1 FROM files WHERE team = ? AND hash = ?").get(teamId, hash);
-  const fullness = isKept ? null : fullnessFor(server, teamId, size);
-  if (fullness) throw new ApiError(fullness);
+  const { used, quota } = storageUse(server, teamId);
+  if (!isKept && used + size > quota) throw new ApiError("storage_full");
   await moveInto(path, storedFilePath(server, teamId, hash));
   db.prepare(
     `INSERT INTO files (team, hash, type, size, created_at) VALUES (?, ?, ?, ?, ?)
@@ -156,32 +158,17 @@ export function storageUse({ db, settings }: ServerContext, teamId: Id): Storage
   return { used: sums?.used ?? 0, quota: settings.quota, held: sums?.held ?? 0 };
 }
 
-/** What all workspaces of its owner take on the disk, with what still waits to be deleted. */
-function heldByOwner({ db }: ServerContext, teamId: Id): number {
-  return (
-    db
-      .prepare<[Id], number | null>(
-        `SELECT sum(files_used + files_held + texts_used) FROM members AS owner
-         JOIN members AS own ON own.user = owner.user AND own.role = 'owner' JOIN teams ON teams.id = own.team
-         WHERE owner.team = ? AND owner.role = 'owner'`,
-      )
-      .pluck()
-      .get(teamId) ?? 0
-  );
-}
-
-/** Why a workspace has no room for a file of so many bytes; null where it has. */
-function fullnessFor(server: ServerContext, teamId: Id, size: number): Fullness | null {
-  if (server.disk.isLow(heldByOwner(server, teamId) + size)) return "disk_full";
-  const { used, quota } = storageUse(server, teamId);
-  return used + size > quota ? "storage_full" : null;
-}
-
-/** Why a workspace has no room for more notes; null where it has. Its files never keep people from writing. */
-export function fullnessForNotes(server: ServerContext, teamId: Id): Fullness | null {
-  if (server.disk.isLow(heldByOwner(server, teamId))) return "disk_full";
-  const texts = server.db.prepare<[Id], number>("SELECT texts_used FROM teams WHERE id = ?").pluck();
-  return (texts.get(teamId) ?? 0) > server.settings.quota ? "notes_full" : null;
+/** Why somebody may write no more notes in a workspace; null where they may. Its files never keep people from it. */
+export function fullnessForNotes(
+  { db, disk, settings }: ServerContext,
+  teamId: Id,
+  userId: Id,
+): Fullness | null {
+  const fullness = disk.fullnessFor(userId);
+  if (fullness) return fullness;
+  const texts = db.prepare<[Id], number>("SELECT texts_used FROM teams WHERE id = ?").pluck();
+  if ((texts.get(teamId) ?? 0) <= Math.max(settings.quota, roomForNotes)) return null;
+  return { reason: "notes_full", trashRoom: Number.POSITIVE_INFINITY };
 }
 
 /**

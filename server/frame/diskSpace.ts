@@ -3,6 +3,7 @@ import { rmSync, statfsSync } from "node:fs";
 import { open, rename, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
+import type { Id } from "../../src/api/contract/records.ts";
 import { ApiError } from "./apiError.ts";
 import type { ServerLog } from "./serverLog.ts";
 
@@ -13,12 +14,18 @@ const scarce = 1024 * mebibyte;
 const keptFree = 32 * mebibyte;
 /** What is left for notes alone: pictures, copies and whatever else comes to stay have to leave it. */
 const keptForNotes = 128 * mebibyte;
-/** From here on nobody gets more who holds more than is left for all others: no account can fill the disk alone. */
+/** From here on nobody writes more notes than are left for all others: no account can fill the disk alone. */
 const sharedOut = 256 * mebibyte;
+/** Whoever wrote less lately can throw pages away even on a full disk. */
+const trashRoom = mebibyte;
 const reserveSize = 16 * mebibyte;
 
-/** Why nothing more is taken from somebody: the disk or their workspace is full, of files or of notes alone. */
-export type Fullness = "disk_full" | "storage_full" | "notes_full";
+/** Why somebody may write no more notes: the disk is full, or the workspace. */
+export interface Fullness {
+  reason: "disk_full" | "notes_full";
+  /** So many bytes more pages may take all the same on their way into the trash. */
+  trashRoom: number;
+}
 
 /**
  * Watches over the disk: people must be able to read, sign out and delete when it is full, and the database
@@ -29,6 +36,8 @@ export class DiskSpace {
   readonly #reserve: string;
   /** The free space that the log was told last; none while there is enough. */
   #told = Number.POSITIVE_INFINITY;
+  /** Bytes of notes by who wrote them, since there was enough for everybody or the server started. */
+  readonly #written = new Map<Id, number>();
 
   constructor(
     dataFolder: string,
@@ -45,15 +54,23 @@ export class DiskSpace {
     return bavail * bsize;
   }
 
-  /** Whether somebody who holds so many bytes already may not write more notes. */
-  isLow(held = 0): boolean {
+  /** Counts notes that somebody wrote; negative when they are gone. */
+  countNotes(userId: Id, bytes: number): void {
+    this.#written.set(userId, Math.max(0, (this.#written.get(userId) ?? 0) + bytes));
+  }
+
+  /** Why somebody may write no more notes; null while they may. */
+  fullnessFor(userId: Id): Fullness | null {
     const free = this.free();
-    return free < keptFree || (free < sharedOut && held > free);
+    if (free >= sharedOut) this.#written.clear();
+    const written = this.#written.get(userId) ?? 0;
+    if (free >= keptFree && written <= free) return null;
+    return { reason: "disk_full", trashRoom: Math.max(0, trashRoom - written) };
   }
 
   /** Whether there is more than the notes of people may need. */
   hasRoom(): boolean {
-    return !this.isLow() && this.free() >= keptForNotes;
+    return this.free() >= keptForNotes;
   }
 
   /** Throws "disk_full" for whatever comes to stay, except for notes. */

@@ -49,7 +49,7 @@ test("on a full disk nothing new is taken, while people read, delete and sign ou
   expect((await server.ask("member", "POST", "/api/auth/logout")).status).toBe(200);
 });
 
-test("whoever holds more than is left on the disk gets no more of it, and others save on", async () => {
+test("whoever writes more than is left on the disk gets no more of it, and others save on", async () => {
   const mebibyte = 1024 * 1024;
   server.context.disk.free = () => mebibyte * 100;
   const save = async (person: TestPerson, teamId: string, change: object) =>
@@ -57,11 +57,11 @@ test("whoever holds more than is left on the disk gets no more of it, and others
   const own = async (name: string) =>
     (await server.ask("stranger", "POST", "/api/teams", { name, kind: "team" })).body.team.id;
   const [first, second] = [await own("First"), await own("Second")];
-  const count = server.context.db.prepare("UPDATE teams SET texts_used = texts_used + ? WHERE id = ?");
   expect(await save("stranger", first, write("new", "text"))).toMatchObject({ results: [{ status: "ok" }] });
-  count.run(101 * mebibyte, first);
-  for (const id of [first, second])
-    expect((await save("stranger", id, write("more", "text"))).code).toBe("disk_full");
+  server.context.disk.countNotes("usr_stranger", 101 * mebibyte);
+  const thrownAway = { ...write("new", "text, a bit longer"), baseVersion: 1, deleted: true };
+  for (const change of [write("more", "text"), thrownAway, { ...write("trash", "text"), deleted: true }])
+    for (const id of [first, second]) expect((await save("stranger", id, change)).code).toBe("disk_full");
   expect(await save("admin", testTeamId, write("admin", "text"))).toMatchObject({
     results: [{ status: "ok" }],
   });
@@ -72,7 +72,7 @@ test("whoever holds more than is left on the disk gets no more of it, and others
   ).toMatchObject({
     results: [{ status: "ok" }],
   });
-  count.run(-100 * mebibyte, first);
+  server.context.disk.countNotes("usr_stranger", -100 * mebibyte);
   expect(await save("stranger", first, write("more", "text"))).toMatchObject({ results: [{ status: "ok" }] });
 });
 
@@ -93,9 +93,15 @@ test("texts count towards the room of a workspace", async () => {
   expect((await push(write("short", "x"))).status).toBe(200);
   expect((await push({ kind: "page", id: "short", baseVersion: 1, page: null })).status).toBe(200);
   server.context.db.prepare("DELETE FROM files WHERE hash = 'a'").run();
-  server.context.settings.quota = after - 1;
-  expect((await push(write("longer", "x"))).body.code).toBe("notes_full");
-  expect((await push({ kind: "page", id: "long", baseVersion: 1, page: null })).status).toBe(200);
+  // Nor do settings that allow few files or none.
+  server.context.settings.quota = 0;
+  expect((await push(write("longer", "x"))).status).toBe(200);
+  const countTexts = server.context.db.prepare("UPDATE teams SET texts_used = texts_used + ? WHERE id = ?");
+  countTexts.run(quota, testTeamId);
+  expect((await push(write("longest", "x"))).body.code).toBe("notes_full");
+  for (const id of ["long", "longer"])
+    expect((await push({ kind: "page", id, baseVersion: 1, page: null })).status).toBe(200);
+  countTexts.run(-quota, testTeamId);
   expect((await server.ask("admin", "GET", "storage")).body.used).toBe(used);
   server.context.settings.quota = quota;
 });

@@ -182,6 +182,7 @@ export class HostedTools {
       return [current, withWorkspace(team.id, answer)];
     };
     const answer = await changeWorkspace(server, await this.#source(team), run, {
+      userId: by.userId,
       checkAgain: () => {
         if (!this.#present(team).canWrite) throw new ApiError("view_only");
       },

@@ -67,7 +67,9 @@ export function addClosedPagesRoute(app: App, server: ServerContext): void {
   app.put("/api/published-pages", async (request) => {
     const { user } = requirePerson(server, request);
     throttles.take("uploadsByPerson", user.id);
-    const { teamId, spaceId: space, pages, undone, moved } = await readJson(request, fatesBody);
+    const { teamId, spaceId: space, pages, undone, ...body } = await readJson(request, fatesBody);
+    // Earlier devices do not say that their notes have another name since they are kept in step.
+    const moved = body.moved ?? (teamId && space === undefined && { from: "", pages: Object.keys(pages) });
     const place = placeOfNotes(server, user.id, space ?? teamId ?? "");
     const team = teamId === undefined ? null : requireMember(server, request, "write", teamId).team;
     const folders = db.prepare<[Id], string>("SELECT folder FROM sites WHERE team = ?").pluck();

@@ -63,9 +63,9 @@ export function addSharedPagesRoutes(app: App, server: ServerContext): void {
   });
 
   app.post(address, async (request) => {
-    const { team } = await requireWritingGuest(server, request);
+    const { team, user } = await requireWritingGuest(server, request);
     const sent = await readJson(request, saveBody, bodyLimits.sharedPage);
-    return request.json(await savePage(server, request, team.id, sent));
+    return request.json(await savePage(server, request, { teamId: team.id, userId: user.id }, sent));
   });
 
   app.get(`${address}/files/:hash`, async (request) => {
@@ -99,7 +99,7 @@ async function readForGuests({ db }: ServerContext, { team, page }: Guest) {
 function savePage(
   server: ServerContext,
   request: Request,
-  teamId: Id,
+  { teamId, userId }: { teamId: Id; userId: Id },
   { baseVersion, origin, page }: z.infer<typeof saveBody>,
 ): Promise<SharedSave> {
   const sent = page as unknown as Page;
@@ -130,5 +130,5 @@ function savePage(
       result: { status: "ok", version: version + 1 },
     };
   };
-  return changeDocuments(server, teamId, change, { origin, checkAgain: () => checkAgain(request) });
+  return changeDocuments(server, teamId, change, { userId, origin, checkAgain: () => checkAgain(request) });
 }

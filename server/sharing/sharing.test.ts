@@ -375,12 +375,15 @@ test("programs that don't name notes yet close and end the links from before", a
   const publish = () => server.ask("stranger", "POST", "/api/shares", { page: ready, role: "view" });
   const { url } = (await publish()).body.share;
   // Other devices of the person are kept in step from here on.
-  await server.ask("stranger", "POST", "/api/teams", { name: "Cloud", kind: "personal" });
-  const tell = async (fate: PageFate) => {
-    await server.ask("stranger", "PUT", "/api/published-pages", { pages: { plan: fate } });
+  const { team } = (await server.ask("stranger", "POST", "/api/teams", { name: "Cloud", kind: "personal" }))
+    .body;
+  const tell = async (fate: PageFate, teamId?: string) => {
+    await server.ask("stranger", "PUT", "/api/published-pages", { teamId, pages: { plan: fate } });
     return (await fetch(url)).status;
   };
   expect([await tell("closed"), await tell("open")]).toEqual([404, 200]);
+  // And this one is now, too.
+  expect([await tell("closed", team.id), await tell("open", team.id)]).toEqual([404, 200]);
   expect((await server.ask("stranger", "GET", "/api/shares/plan")).body.share.url).toBe(url);
   await server.ask("stranger", "DELETE", "/api/shares/plan");
   expect((await fetch(url)).status).toBe(404);

@@ -26,6 +26,8 @@ export interface Push {
   results: PushResult[];
   previousSeq: number;
   seq: number;
+  /** Bytes that the documents take more than before. */
+  growth: number;
 }
 
 export interface Pull {
@@ -185,7 +187,8 @@ export function pushDocuments(
       log.forget(id);
     }
     growth += (text?.length ?? 0) - (stored?.size ?? 0);
-    if (isDeleted) farewells += longestFarewell;
+    // New ones could come in the trash without end.
+    if (isDeleted && stored?.deleted === 0) farewells += longestFarewell;
     return { status: "ok", version };
   }
 
@@ -194,7 +197,7 @@ export function pushDocuments(
     const fault = isAllOrNothing && taken.find(({ status }) => status !== "ok");
     if (fault)
       throw new ApiError("reason" in fault && fault.reason === "too_large" ? "too_large" : "bad_request");
-    if (fullness && growth > farewells) throw new ApiError(fullness);
+    if (fullness && growth > Math.min(farewells, fullness.trashRoom)) throw new ApiError(fullness.reason);
     if (seq > previousSeq)
       db.prepare("UPDATE teams SET counter = ?, texts_used = texts_used + ? WHERE id = ?").run(
         seq,
@@ -203,7 +206,7 @@ export function pushDocuments(
       );
     return taken;
   })();
-  return { results, previousSeq, seq, restored };
+  return { results, previousSeq, seq, restored, growth };
 }
 
 function notePush(noted: string | null, version: number, origin?: PushOrigin): string | null {

@@ -66,7 +66,7 @@ export const syncRoom: Room = {
     });
 
     app.post("/api/teams/:teamId/sync", async (request) => {
-      const { team } = requireMember(server, request, "write");
+      const { team, user } = requireMember(server, request, "write");
       refuseOlderForm(request);
       const { connectionId, changes, origin } = await readJson(
         request,
@@ -79,9 +79,10 @@ export const syncRoom: Room = {
       checkAgain(request);
       const push = pushDocuments(server.db, team.id, joined, {
         origin,
-        fullness: fullnessForNotes(server, team.id),
+        fullness: fullnessForNotes(server, team.id, user.id),
         beforeChange: noteChangedPages(server, team.id),
       });
+      server.disk.countNotes(user.id, push.growth);
       if (push.seq > push.previousSeq) server.changes.tell(team.id, push.seq, connectionId);
       return answerText(request, pushAnswer(push));
     });

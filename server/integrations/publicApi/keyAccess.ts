@@ -89,7 +89,7 @@ export async function readReached(
 export function changeReached<Result>(
   server: ServerContext,
   request: Request,
-  { integration: { id: integrationId }, team }: KeyAccess,
+  { integration: { id: integrationId, key_holder: userId }, team }: KeyAccess,
   change: (workspace: Workspace, context: ToolContext) => readonly [Workspace, Result],
 ): Promise<Result> {
   const run = (workspace: Workspace): readonly [Workspace, Result] => {
@@ -104,6 +104,7 @@ export function changeReached<Result>(
     return [withPart(workspace, reached, changed[0]), changed[1]];
   };
   return changeWorkspace(server, readableSource(server, team), run, {
+    userId,
     checkAgain: () => checkAgain(request),
     integrationId,
   });

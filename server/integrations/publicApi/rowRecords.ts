@@ -4,7 +4,12 @@ import { isBlankValue } from "../../../src/database/engine/cells/isBlankValue.ts
 import { storedValue } from "../../../src/database/engine/computing/storedValue.ts";
 import { isDerivedProperty } from "../../../src/database/engine/properties/propertyTypes.ts";
 import { linkedRows } from "../../../src/database/engine/rows/findRow.ts";
-import { compareKeys, type SortKey, sortKeyMaker } from "../../../src/database/engine/views/sorting.ts";
+import {
+  compareKeys,
+  type SortKey,
+  sortedLetters,
+  sortKeyMaker,
+} from "../../../src/database/engine/views/sorting.ts";
 import type { FormulaValue } from "../../../src/formula/formulaValue.ts";
 import { type DatabaseIndex, idList, titleText } from "../../../src/model/databaseIndex.ts";
 import type { Person } from "../../../src/model/people.ts";
@@ -32,8 +37,6 @@ export interface RowWish {
 /** Cells that others wrote can hold anything. */
 const nameKey = (name: unknown) => String(name).trim().toLowerCase();
 
-/** By so many letters of all its linked titles a relation is sorted. */
-const sortedLetters = 200;
 /** What each linked row takes of the memory beside its title. */
 const linkWeight = 100;
 

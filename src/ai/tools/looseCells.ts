@@ -9,7 +9,7 @@ import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { Person } from "../../model/people.ts";
 import type { CellValue, Column } from "../../model/records.ts";
 import { tableCellText } from "../markdown/markdownTable.ts";
-import { sameName } from "./toolRecords.ts";
+import { nameKey } from "./toolRecords.ts";
 
 /*
  * Values as models and apps write them, in the form in which cells hold theirs.
@@ -46,9 +46,14 @@ export function withNewOptions(column: Column, tags: readonly string[]): Column 
 /** Members may come with the address that apps know them by. */
 type Member = Person & { email?: string };
 
-const findMember = (people: readonly Member[], text: string) =>
-  people.find(({ id }) => id === text) ??
-  people.find(({ name, email = "" }) => sameName(name, text) || (email && sameName(email, text)));
+/** Finds members by their ids, names and addresses. Of several with one name the first counts. */
+function memberFinder(people: readonly Member[]): (text: string) => string | undefined {
+  const ids = new Map<string, string>();
+  for (const { id, name, email } of people.toReversed())
+    for (const known of [name, email]) if (known) ids.set(nameKey(known), id);
+  for (const { id } of people) ids.set(id, id);
+  return (text) => ids.get(text) ?? ids.get(nameKey(text));
+}
 
 /** The text of a cell in a printed table. */
 const withoutEscapes = (text: string) => text.replaceAll("\\|", "|").trim();
@@ -64,11 +69,13 @@ export function looseList(value: unknown): string[] | undefined {
 }
 
 function memberIds(people: readonly Member[], value: unknown): string[] | undefined {
+  const find = memberFinder(people);
   // Names may hold commas.
-  const whole = typeof value === "string" && findMember(people, value);
-  if (whole) return [whole.id];
-  const found = looseList(value)?.map((text) => findMember(people, text)?.id);
-  return found?.includes(undefined) ? undefined : (found as string[] | undefined);
+  const whole = typeof value === "string" && find(value);
+  if (whole) return [whole];
+  const names = looseList(value);
+  const found = new Set(names?.map(find));
+  return names && !found.has(undefined) ? ([...found] as string[]) : undefined;
 }
 
 /** The one number in a text, whatever stands beside it; "2 to 3" holds none that could be stored. */

@@ -110,6 +110,11 @@ test("rows are searched, filtered and sorted", () => {
   expect(shown(sort("gone", "desc"))).toEqual(["r1", "r2", "r3", "r4"]);
 });
 
+test("long texts of signs that take long to compare are sorted in no time", () => {
+  const marks = (last: string) => "\u0f73\u0f75".repeat(25_000) + last;
+  expect(compareCellValues(property("name", "text"), marks("a"), marks("b"))).toBe(0);
+});
+
 test("an order that is known serves as long as nothing changed that it depends on", () => {
   const people = database(
     "people",

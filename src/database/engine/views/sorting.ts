@@ -6,6 +6,8 @@ import { isTagType } from "../properties/propertyTypes.ts";
 
 /** Texts as people order them: "item 2" before "item 10", whatever the capitals and accents. */
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
+/** By so many letters texts are ordered: for some signs, twice the length takes four times as long to compare. */
+export const sortedLetters = 200;
 
 /** What the rows are compared by, worked out once for each. */
 export interface SortKey {
@@ -17,7 +19,7 @@ export interface SortKey {
 }
 
 const textOf = (key: SortKey): string => {
-  key.text ??= valueToText(key.value);
+  key.text ??= valueToText(key.value).slice(0, sortedLetters);
   return key.text;
 };
 
