@@ -18,6 +18,11 @@ export function ignoreSecondPress(): void {
   isDone = true;
 }
 
+/** For a button that stays under the pointer, whatever its click shows: it acts as often as it is pressed. */
+export function heedSecondPress(): void {
+  isDone = false;
+}
+
 function notePress(event: PointerEvent): void {
   wasKey = false;
   const isFinger = event.pointerType === "touch";

@@ -1,5 +1,7 @@
+import dns from "node:dns";
 import { mkdtemp, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import { createServer, type ServerResponse } from "node:http";
+import { syncBuiltinESMExports } from "node:module";
 import type { AddressInfo, LookupFunction } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -7,6 +9,7 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } fro
 import { desktopFailures } from "../../../src/platform/desktopFailures.ts";
 import { DiskFile, type Host, type HostWindow } from "../hostOperations.ts";
 import { fetchImage, previewPicture } from "./fetchImage.ts";
+import { ClosedAddress, lookupPublic } from "./lookupPublic.ts";
 import { openFiles } from "./openFiles.ts";
 import { openOutside } from "./openOutside.ts";
 
@@ -134,6 +137,20 @@ test("no picture comes from this computer or its network, whoever leads there", 
   expect(previewPicture(`<meta name="og:title" content="a"><meta property=og:image content=b.png>`)).toBe(
     "b.png",
   );
+});
+
+test("a name leads nowhere as soon as one of its addresses is private", () => {
+  const found = ["93.184.215.14", "10.0.0.1"].map((address) => ({ address, family: 4 }));
+  const lookup = vi.spyOn(dns, "lookup");
+  lookup.mockImplementation(((_name, _options, done) => done(null, found)) as LookupFunction as never);
+  syncBuiltinESMExports();
+  onTestFinished(() => {
+    lookup.mockRestore();
+    syncBuiltinESMExports();
+  });
+  const done = vi.fn();
+  lookupPublic("both.example", { all: true }, done);
+  expect(done).toHaveBeenCalledWith(expect.any(ClosedAddress), "", 0);
 });
 
 test("a sign-in with Google begins only at the server on record, and ends with what the browser brings back", async () => {

@@ -1,5 +1,6 @@
 import type { PointerEvent, Ref } from "react";
 import { AgentFace } from "../../ui/brand/AgentFace.tsx";
+import { ignoreSecondPress } from "../../ui/lastPress.ts";
 import { Spinner } from "../../ui/Spinner.tsx";
 import { useDesk, useDeskState } from "./desk/useDesk.ts";
 import { magneticOffset } from "./magneticOffset.ts";
@@ -26,6 +27,8 @@ export function AgentLauncher({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; on
     return all.some(({ isBusy }) => isBusy) ? "works" : "idle";
   });
   const open = () => {
+    // The panel comes up where the button was.
+    ignoreSecondPress();
     desk.showWaiting();
     onOpen();
   };

@@ -225,14 +225,15 @@ test("a refused right stops pushing until the team's record allows it again", as
   await inState(device, "synced");
   device.canWrite = false;
   device.update(put("a", "kept"));
+  device.update(put("b", "secret", { passwordLocked: true }));
   await inState(device, "readonly");
   expect([device.teamFetches, serverData("a")]).toEqual([1, undefined]);
   // What nobody else will see is said, also by the next window.
   expect([device.detail, unsentWords(device.engine.drafts())]).toEqual(["unsent", "a\nkept"]);
-  await vi.waitFor(() => expect(device.drafts.length).toBe(2));
+  await vi.waitFor(() => expect(device.drafts.length).toBe(3));
   await device.restart();
   await vi.waitFor(() => expect(device.detail).toBe("unsent"));
-  await vi.waitFor(() => expect(device.drafts.length).toBe(2));
+  await vi.waitFor(() => expect(device.drafts.length).toBe(3));
   device.canWrite = true;
   device.engine.setWritable(true);
   await inState(device, "synced");

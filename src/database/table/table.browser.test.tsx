@@ -445,13 +445,18 @@ test("lines fill the rows below, a field takes them itself, and a range from a s
   expect(clip("paste", { "text/plain": "1,200\nnone\n3" }).isTaken).toBe(true);
   await expect.poll(stored).toBe("One a 1 / Two b 1200 / Three c 3");
   await userEvent.keyboard("{Enter}");
-  expect(clip("paste", { "text/plain": "7\n8" }).isTaken).toBe(false);
   expect(clip("copy").isTaken).toBe(false);
-  expect(clip("paste", { "text/plain": "5\r\n6\r\n" }).isTaken).toBe(true);
+  expect(clip("paste", { "text/plain": "7" }).isTaken).toBe(false);
+  expect(clip("paste", { "text/plain": "5\r\n6" }).isTaken).toBe(true);
   await expect.poll(stored).toBe("One a 1 / Two b 5 / Three c 6");
   expect(clip("paste", { "text/plain": "7\tnew\n8\tnewer" }).isTaken).toBe(true);
   await expect.poll(stored).toBe("One a 1 / Two b 7 new / Three c 8 newer");
   await expect.element(page.getByRole("button", { name: "Text 3" })).toBeVisible();
+  await pressEdge(2, 2);
+  await userEvent.keyboard("{Enter}");
+  expect(clip("paste", { "text/plain": "7\n8" }).isTaken).toBe(false);
+  expect(clip("paste", { "text/plain": "7\n8\n" }).isTaken).toBe(true);
+  await expect.poll(stored).toBe("One a 1 / Two 7 7 new / Three 8 8 newer");
 });
 
 test("selected cells are cut and pasted as they are, and one value goes into all of them", async () => {

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
+import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { Column, Row } from "../../model/records.ts";
 import { isColumnOfCells } from "../../model/text/tabbedCells.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
@@ -90,7 +91,12 @@ export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: Cel
     const range = readRange(read);
     const field = writtenField();
     const text = read("text/plain");
-    const isCells = range !== null || (!read("text/html") && isColumnOfCells(text));
+    // A cell for one number has no use for several lines.
+    const isColumn =
+      cellFormOf(cell.column.type) === "number"
+        ? /[\r\n]./.test(text)
+        : !read("text/html") && isColumnOfCells(text);
+    const isCells = range !== null || isColumn;
     // A field takes text. Of several cells it would make one line, so those go into cells.
     if (field && !(isCells && cell.element.contains(field))) return;
     event.preventDefault();

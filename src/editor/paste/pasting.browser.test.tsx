@@ -20,6 +20,7 @@ function paste(text: string, html: string, file?: File): void {
 
 const nested = "<ul><li>one<ul><li>deep</li></ul></li></ul>";
 const code = "<pre>a = 1\n*b*</pre>";
+const tasks = '<ul><li><input type="checkbox" checked>done</li><li>more</li></ul>';
 const toggle = "<details><summary>More</summary><p>x</p></details>";
 const cell = "<table><tr><td>Total</td></tr></table>";
 
@@ -37,6 +38,7 @@ test.each([
   ["a cell into a sentence", "The |: 5", "Total\n", cell, "The Total: 5", "The Total|: 5"],
   ["code into a sentence", "see |that", "a = 1\n*b*", code, "see  / ``` a = 1\n*b* / that", "|that"],
   ["code at the end", "see|", "a = 1\n*b*", code, "see / ``` a = 1\n*b*", "a = 1\n*b*|"],
+  ["a ticked task at the start", "|that", "", tasks, "[x] done / - morethat", "more|that"],
   ["a closed toggle before text", "|that", "", toggle, "> More {x} / that", "|that"],
   ["italics in front of a letter", "un|able", "do", "<i>do</i>", "un*do*able", "un*do*|able"],
   ["a word of a title at the start", "| word", "One", "<h2>One</h2>", "One word", "One| word"],

@@ -191,7 +191,7 @@ export const messageTexts: Record<string, string> = {
   "Keep it": "الاحتفاظ بها",
   "The server was restored from a backup that doesn't have this encrypted workspace. This device can keep it as a private one, which is stored here without encryption.":
     "استُعيد الخادم من نسخة احتياطية ليست فيها مساحة العمل المشفّرة هذه. يستطيع هذا الجهاز الاحتفاظ بها كمساحة خاصة تُحفظ هنا بلا تشفير.",
-  "What you wrote last was not sent: only you see it.": "لم يُرسل ما كتبته مؤخراً، ولا يراه غيرك.",
+  "Your last changes were not sent: only you see them.": "لم تُرسل تغييراتك الأخيرة، ولا يراها غيرك.",
   "Your last words were not sent": "لم تُرسل كلماتك الأخيرة",
   "The server was restored from a backup": "استُعيد الخادم من نسخة احتياطية",
   "This device joined its notes with the backup and sends what it lacks. Earlier states of a page are in its version history.":

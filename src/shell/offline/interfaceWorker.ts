@@ -76,6 +76,9 @@ async function ifOurs(request: Request, answer: Response): Promise<Response | nu
 const files = new PrecacheController({
   plugins: [
     {
+      // The browser may hold on to what something on the way answered under the name of a file.
+      fetchDidSucceed: async ({ request, response }) =>
+        (await ifOurs(request, response)) ?? fetch(request, { cache: "reload" }),
       cacheWillUpdate: ({ request, response }) => ifOurs(request, response),
       // Older versions of this worker kept such pages as scripts.
       cachedResponseWillBeUsed: async ({ request, cachedResponse }) =>

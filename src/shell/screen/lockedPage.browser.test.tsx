@@ -1,7 +1,10 @@
 import { expect, test } from "vitest";
+import { database, row } from "../../database/engine/databaseFixture.ts";
 import { createBlockFromMenu } from "../../editor/list/newBlocks.ts";
+import type { Row } from "../../model/records.ts";
 import { page } from "../../model/workspaceFixture.ts";
 import { openScreen } from "./screenFixture.tsx";
+import { hidesNotes } from "./useTransfer.ts";
 
 async function pictureFile(): Promise<File> {
   const canvas = new OffscreenCanvas(20, 20);
@@ -22,4 +25,12 @@ test("a picture that was on its way when the page was locked still comes in", as
   await expect.poll(() => home().blocks[0]).toMatchObject({ dataUrl: expect.stringMatching(/^data:image/) });
   expect(home().locked).toBe(true);
   close();
+});
+
+test("a page needs the notes password for a locked row below it", () => {
+  const hides = (rest: Partial<Row>) => {
+    const inner = page("inner", [database("tasks", [], [row("r", {}, rest)])], { parentId: "outer" });
+    return hidesNotes({ outer: page("outer"), inner }, "outer");
+  };
+  expect([hides({}), hides({ passwordLocked: true })]).toEqual([false, true]);
 });

@@ -3,15 +3,15 @@ import { unsentWords } from "../../cloud/sync/unsentWords.ts";
 import { useOpenStore } from "../../store/workspace/useWorkspace.ts";
 import { CopyButton } from "../../ui/CopyButton.tsx";
 
-/** What somebody wrote just before they became a viewer. */
+/** What somebody changed just before they became a viewer; words can be copied. */
 export function UnsentWords() {
   const store = useOpenStore();
   const [words] = useState(() => unsentWords(store.unsent()));
-  if (!words) return null;
   return (
     <>
       {" "}
-      <strong>What you wrote last was not sent: only you see it.</strong> <CopyButton text={words} />
+      <strong>Your last changes were not sent: only you see them.</strong>{" "}
+      {words && <CopyButton text={words} />}
     </>
   );
 }

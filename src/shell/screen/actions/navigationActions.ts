@@ -5,7 +5,7 @@ import { parseRowPageId } from "../../../model/pageRules.ts";
 import { topLevelPages } from "../../../model/pageTree.ts";
 import { leaveRowInPlace } from "../../../pages/row/rowInPlace.ts";
 import { desktop } from "../../../platform/shell.ts";
-import { ignoreSecondPress } from "../../../ui/lastPress.ts";
+import { heedSecondPress, ignoreSecondPress } from "../../../ui/lastPress.ts";
 import { type FrontPlace, ownPage, type SharedPlace } from "../places/place.ts";
 import { isInFront } from "../places/placeKinds.ts";
 import type { Screen } from "../screenContext.ts";
@@ -106,6 +106,7 @@ export function navigationActions(screen: Screen, workspaceId: string) {
     goBack: () => {
       if (isInFront(placeOnScreen())) closePlace();
       else if (!leaveRowInPlace()) moveInHistory(-1);
+      heedSecondPress();
     },
     openFromSidebar: (id: string) => {
       // On a phone the sidebar gives way to the page.
