@@ -27,7 +27,7 @@ const TemplateButton = lazyPart(
   () => import("./button/TemplateButton.tsx").then((file) => file.TemplateButton),
   onPages,
 );
-const EmbedBlock = lazyPart(() => import("./embed/EmbedBlock.tsx").then((file) => file.EmbedBlock), onPages);
+const EmbedBlock = lazyPart(() => import("./embed/EmbedBlock.tsx").then((file) => file.EmbedBlock), soon);
 const EquationBlock = lazyPart(
   () => import("./equation/EquationBlock.tsx").then((file) => file.EquationBlock),
   onPages,

@@ -45,7 +45,10 @@ const DailyNavigation = lazyPart(() => import("./DailyNavigation.tsx").then((fil
   texts: "page",
 });
 const GetStartedBar = lazyPart(() => import("./GetStartedBar.tsx").then((file) => file.GetStartedBar));
-const RowPeek = lazyPart(() => import("../row/RowPeek.tsx").then((file) => file.RowPeek));
+const RowPeek = lazyPart(() => import("../row/RowPeek.tsx").then((file) => file.RowPeek), {
+  isUrgent: true,
+  takesTyping: true,
+});
 const WordsAfterLock = lazyPart(() =>
   import("../menu/WordsAfterLock.tsx").then((file) => file.WordsAfterLock),
 );

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from "vitest";
-import { settleInBlock } from "./writeOn.ts";
+import { keepFocus, settleInBlock } from "./writeOn.ts";
 
 test("a block that is drawn late still gets the focus from the text that it takes the place of", async () => {
   const list = document.body.appendChild(document.createElement("div"));
@@ -26,4 +26,16 @@ test("a block that takes the place of a text has the focus before the next key c
   // A key is handled after what was to be done in this turn, and may come before any timer.
   await Promise.resolve();
   expect(document.activeElement).toBe(content.querySelector("textarea"));
+});
+
+test("what follows a form that was filled in has the focus before the next key can come", async () => {
+  const content = document.body.appendChild(document.createElement("div"));
+  onTestFinished(() => content.remove());
+  content.innerHTML = "<form><input></form>";
+  const letGo = keepFocus(content);
+  content.querySelector("input")?.focus();
+  content.innerHTML = "<textarea></textarea>";
+  await Promise.resolve();
+  expect(document.activeElement).toBe(content.querySelector("textarea"));
+  letGo?.();
 });

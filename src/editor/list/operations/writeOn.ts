@@ -148,10 +148,8 @@ export function keepFocus(content: HTMLElement | null): (() => void) | undefined
     // The cell of a table is gone when others deleted it: what is typed next belongs in no other.
     if (left.matches("[data-cell]")) return;
     if (isTouchFirst() && !left.matches("input, textarea")) return;
-    // Later: whatever took its place may have the focus by then.
-    setTimeout(() => {
-      if (content.isConnected && (isFocusFree() || document.activeElement === left)) settleIn(content);
-    });
+    // At once: the next letter may be on its way.
+    if (content.isConnected && (isFocusFree() || document.activeElement === left)) settleIn(content);
   });
   content.addEventListener("focusin", onFocus);
   content.addEventListener("focusout", onLeave);
