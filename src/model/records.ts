@@ -348,6 +348,8 @@ export interface Column {
   width?: number;
   options?: string[];
   optionColors?: Record<string, ColorName>;
+  /** What options were called before, with their names of today: devices that were offline know the old ones. */
+  renamedOptions?: Record<string, string>;
   /** Older form of hiding a property. */
   hidden?: boolean;
   wrap?: boolean;

@@ -117,6 +117,8 @@ const retype = (id: string, type: ColumnType) => change(id, (property) => change
 const rename = (id: string, name: string) => change(id, (property) => ({ ...property, name }));
 const option = (id: string, from: string, to?: string) => (database: DatabaseBlock) =>
   to === undefined ? removeOption(database, id, from) : renameOption(database, id, from, to);
+const addOption = (name: string) =>
+  change("Status", (property) => ({ ...property, options: [...(property.options ?? []), name] }));
 const add = (id: string, type: ColumnType, settings?: Partial<Column>) => (database: DatabaseBlock) =>
   insertProperty(database, column(id, type, settings));
 
@@ -128,6 +130,14 @@ const cells =
     const { columns, rows } = tasksIn(workspace);
     const options = columns.find((one) => one.id === id)?.options;
     return [rows.map((row) => row.cells[id]), ...(options ? [options] : [])];
+  };
+/** A property, and what stands beside it under its name. */
+const allCells =
+  (name: string): Look =>
+  (workspace) => {
+    const { columns, rows } = tasksIn(workspace);
+    const found = columns.filter((one) => one.name.startsWith(name));
+    return found.map((one) => [one.name, one.type, ...rows.map((row) => row.cells[one.id])]);
   };
 const names: Look = (workspace) =>
   tasksIn(workspace)
@@ -248,16 +258,33 @@ const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknow
     ],
   ],
   [
-    "the last option gives way to another, which is no new name for it",
-    inTasks(
-      option("Status", "Done"),
-      change("Status", (property) => ({ ...property, options: [...(property.options ?? []), "Late"] })),
-    ),
+    "an option gives way to another, which is no new name for it",
+    inTasks(addOption("Late"), write("r3", "Status", "Late"), option("Status", "Doing")),
+    inTasks(write("r1", "Status", "Doing")),
+    cells("Status"),
+    [
+      ["Doing", "Todo", "Late"],
+      ["Todo", "Done", "Late", "Doing"],
+    ],
+  ],
+  [
+    "an option that no row has is renamed twice, while somebody chooses it",
+    inTasks(option("Status", "Done", "Ready"), option("Status", "Ready", "Over")),
     inTasks(write("r1", "Status", "Done")),
     cells("Status"),
     [
-      ["Done", "Todo", "Doing"],
-      ["Todo", "Doing", "Late", "Done"],
+      ["Over", "Todo", "Doing"],
+      ["Todo", "Doing", "Over"],
+    ],
+  ],
+  [
+    "an option gets the name of one that somebody adds",
+    inTasks(option("Status", "Todo", "Open")),
+    inTasks(addOption("Open"), write("r3", "Status", "Open")),
+    cells("Status"),
+    [
+      ["Open", "Open", "Open"],
+      ["Open", "Doing", "Done"],
     ],
   ],
   [
@@ -288,20 +315,30 @@ const cases: [what: string, one: Edit, other: Edit, look: Look, expected: unknow
     [["7 apples", 1234.5, undefined]],
   ],
   [
-    "texts become files, which cannot hold what somebody writes",
-    inTasks(retype("Notes", "files")),
+    "texts become people, while somebody writes on",
+    inTasks(retype("Notes", "person"), write("r1", "Notes", ["ann"]), write("r2", "Notes", ["ben"])),
     inTasks(write("r1", "Notes", "one more")),
-    cells("Notes"),
-    [["one more", "two", undefined]],
+    allCells("Notes"),
+    [
+      ["Notes", "person", ["ann"], ["ben"], []],
+      ["Notes 2", "text", "one more", undefined, undefined],
+    ],
+  ],
+  [
+    "texts become people, while somebody copies a row",
+    inTasks(retype("Notes", "person"), write("r1", "Notes", ["ann"])),
+    inTasks((database) => insertRow(database, newRow(database, database.rows[0]?.cells))),
+    allCells("Notes"),
+    [["Notes", "person", ["ann"], [], [], []]],
   ],
   [
     "an option is renamed and its property holds people, while somebody chooses",
     inTasks(option("Status", "Doing", "Now"), retype("Status", "person")),
     inTasks(write("r1", "Status", "Done")),
-    cells("Status"),
+    allCells("Status"),
     [
-      ["Done", "Todo", "Doing"],
-      ["Todo", "Doing", "Done"],
+      ["Status", "person", [], [], []],
+      ["Status 2", "select", "Done", undefined, undefined],
     ],
   ],
   [

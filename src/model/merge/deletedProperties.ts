@@ -1,20 +1,28 @@
 import { isEmptyCell } from "../blocks/databases.ts";
 import { mapShared } from "../mapShared.ts";
-import type { Column, DatabaseBlock, Row } from "../records.ts";
+import type { CellValue, Column, DatabaseBlock, Row } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
 
 const rowsById = (rows: readonly Row[] = []) => new Map(rows.map((row) => [row.id, row]));
 
-/** Whether somebody wrote into the cells of a property. Links stand on the other side of a relation, too. */
-export function isWritten({ id, type }: Column, before: DatabaseBlock, after: DatabaseBlock): boolean {
-  if (type === "relation") return false;
+/** What somebody wrote into the cells of a property, by the ids of the rows. */
+export function writtenCells(
+  { id, type, relationPairColumnId }: Column,
+  before: DatabaseBlock,
+  after: DatabaseBlock,
+): ReadonlyMap<string, CellValue | undefined> {
+  // These links stand on the other side, too.
+  if (relationPairColumnId) return new Map();
   const old = rowsById(before.rows);
-  return after.rows.some((row) => {
+  const copied = new Set(before.rows.map(({ cells }) => JSON.stringify(cells)));
+  const written = after.rows.filter((row) => {
     const known = old.get(row.id);
     if (row === known || isEmptyCell(row.cells[id])) return false;
+    if (known) return !deepEqual(row.cells[id], known.cells[id]);
     // Every new row has a status, which nobody chose.
-    return known ? !deepEqual(row.cells[id], known.cells[id]) : type !== "status";
+    return type !== "status" && !copied.has(JSON.stringify(row.cells));
   });
+  return new Map(written.map((row) => [row.id, row.cells[id]]));
 }
 
 /** Puts a property back with the cells that one side still has. */
@@ -56,7 +64,8 @@ export function keepWrittenProperties(
     const isDeletedByOne = has(side, id) && !(has(local, id) && has(remote, id));
     // Rows need a title: one stays where each side deleted the last ones of the other.
     const isNeeded = kept.columns.length === 0;
-    const isKept = isDeletedByOne && (isNeeded || has(merged, id) || isWritten(column, base, side));
+    const isKept =
+      isDeletedByOne && (isNeeded || has(merged, id) || writtenCells(column, base, side).size > 0);
     return isKept ? bringBack(kept, side, id) : kept;
   }, merged);
 }

@@ -1,14 +1,14 @@
-import { updateDatabaseBlock } from "../blocks/databases.ts";
+import { isEmptyCell, updateDatabaseBlock } from "../blocks/databases.ts";
 import { databasesIn } from "../databaseIndex.ts";
 import { isReferenceType, isTagType } from "../kinds/propertyKinds.ts";
 import { mapShared } from "../mapShared.ts";
 import { followNames } from "../properties/followNames.ts";
 import { freeName } from "../properties/freeName.ts";
-import { renameOption, tagSpeller } from "../properties/options.ts";
+import { changeTag, renameOption, tagSpeller } from "../properties/options.ts";
 import { readAsTags } from "../properties/readAsTags.ts";
 import type { CellValue, Column, DatabaseBlock, Page, Row } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
-import { isWritten } from "./deletedProperties.ts";
+import { writtenCells } from "./deletedProperties.ts";
 import { isSameList } from "./mergeLists.ts";
 
 /** A database as both sides had it, as it is here, and as it is there. */
@@ -26,7 +26,8 @@ const withColumn = (database: DatabaseBlock, next: Column): DatabaseBlock => ({
   columns: mapShared(database.columns, (column) => (column.id === next.id ? next : column)),
 });
 
-const cellsById = (rows: readonly Row[] = [], id: string) =>
+type Cells = ReadonlyMap<string, CellValue | undefined>;
+const cellsById = (rows: readonly Row[], id: string): Cells =>
   new Map(rows.map((row) => [row.id, row.cells[id]]));
 
 /** A database with other cells of one property, in rows and templates. */
@@ -48,113 +49,84 @@ const allRows = ({ rows, templates = [] }: DatabaseBlock) => [...rows, ...templa
 
 /**
  * One side changed the type of a property: what the other wrote into it takes the form of the new one. Where that cannot
- * hold it the old type is back, but for a step of undo.
+ * hold it, it stands in a property of its own, but for a step of undo.
  */
 function followType(versions: Versions, id: string, isStep = false): Versions {
   const [base, local, remote] = versions;
   const [was, here, there] = versions.map((version) => columnIn(version, id)) as [Column, Column, Column];
   if (here.type === there.type) return versions;
   const isHere = here.type !== was.type;
-  const [side, other, column] = isHere ? [local, remote, here] : [remote, local, there];
+  const [side, column] = isHere ? [local, here] : [remote, there];
   const { type } = column;
-  const old = cellsById(allRows(base), id);
-  const isEmptied = isReferenceType(was.type) || isReferenceType(type);
-  if (isEmptied && !isStep && isWritten(was, base, other)) {
-    // The new type cannot hold it: as with a deleted property, what was written stays.
-    const kept = withCells(side, id, (_cell, rowId) => old.get(rowId));
-    const { options, optionColors } = was;
-    const before = { type: was.type, ...(options && { options }), ...(optionColors && { optionColors }) };
-    const back = withColumn(kept, { ...column, ...before });
-    return isHere ? [base, back, remote] : [base, local, back];
-  }
-  const now = cellsById(allRows(side), id);
+  const [old, now] = [base, side].map((version) => cellsById(allRows(version), id)) as [Cells, Cells];
   // How a text was read as a number or a date depends on the device that did it: nobody does it again.
   const wasRead = type === "number" || type === "date";
   const follow = (database: DatabaseBlock): DatabaseBlock => {
     const own = columnIn(database, id) as Column;
     const { options, optionColors } = isTagType(was.type) ? own : column;
     const retyped = { ...own, type, ...(options && { options }), ...(optionColors && { optionColors }) };
+    if (isReferenceType(own.type) || isReferenceType(type)) {
+      const whole = isStep ? database : keepApart(database, own, base, side);
+      return withCells(withColumn(whole, retyped), id, () => (isReferenceType(type) ? [] : ""));
+    }
     const isOld = (cell: CellValue | undefined, rowId: string) =>
       old.has(rowId) && deepEqual(cell, old.get(rowId));
-    const changed = database.rows.flatMap((row) =>
-      isEmptied || isOld(row.cells[id], row.id) ? [] : row.cells[id],
-    );
+    const changed = database.rows.flatMap((row) => (isOld(row.cells[id], row.id) ? [] : row.cells[id]));
     const { next, changeCell } = isTagType(type)
       ? readAsTags(retyped, changed)
       : { next: retyped, changeCell: (cell: CellValue | undefined) => cell };
-    return withCells(withColumn(database, next), id, (cell, rowId) => {
-      if (isEmptied) return isReferenceType(type) ? [] : "";
-      return wasRead && now.has(rowId) && isOld(cell, rowId) ? now.get(rowId) : changeCell(cell);
-    });
+    return withCells(withColumn(database, next), id, (cell, rowId) =>
+      wasRead && now.has(rowId) && isOld(cell, rowId) ? now.get(rowId) : changeCell(cell),
+    );
   };
   return isHere ? [follow(base), local, follow(remote)] : [follow(base), follow(local), remote];
 }
 
-/**
- * What an option is called in another version; undefined where it was removed. The cells tell. Without any, a new
- * option that stands before an old one was renamed, since those that are added come last.
- */
-function nameOfOption(
-  option: string,
-  base: DatabaseBlock,
-  side: DatabaseBlock,
-  id: string,
-): string | undefined {
-  const [was = [], now = []] = [base, side].map((version) => columnIn(version, id)?.options);
-  if (now.includes(option)) return option;
-  const added = now.filter((name) => !was.includes(name));
-  if (added.length === 0) return undefined;
-  const cells = cellsById(allRows(side), id);
-  const votes = new Map<string | undefined, number>();
-  for (const row of allRows(base)) {
-    const before = tagsOf(row.cells[id]);
-    const at = before.indexOf(option);
-    if (at === -1 || !cells.has(row.id)) continue;
-    const after = tagsOf(cells.get(row.id));
-    const name = after[at];
-    const isRemoved = after.length < before.length;
-    if (isRemoved || (name !== undefined && added.includes(name))) {
-      const vote = isRemoved ? undefined : name;
-      votes.set(vote, (votes.get(vote) ?? 0) + 1);
-    }
-  }
-  const [most] = [...votes].sort(([, a], [, b]) => b - a);
-  if (most) return most[0];
-  const following = now.indexOf(was[was.indexOf(option) + 1] ?? "");
-  return added.find((name) => name === now[following - 1]);
+/** Puts what was written into a property into one beside it. All devices call that alike, so that it is there once. */
+function keepApart(database: DatabaseBlock, own: Column, base: DatabaseBlock, side: DatabaseBlock) {
+  const written = writtenCells(own, base, database);
+  if (written.size === 0) return database;
+  let id = `${own.id}-${own.type}`;
+  while (columnIn(base, id)) id += "-";
+  const place = database.columns.indexOf(own) + 1;
+  const columns = database.columns.toSpliced(place, 0, columnIn(side, id) ?? { ...own, id });
+  return withCells({ ...database, columns }, id, (_cell, rowId) => written.get(rowId));
+}
+
+/** What the options of one version are called in another; those that were removed there are missing. */
+function optionNames(was: Column, now: Column): ReadonlyMap<string, string> {
+  const [before, after] = [new Set(was.options), new Set(now.options)];
+  const isNew = (name: string) => after.has(name) && !before.has(name);
+  const names = new Map<string, string>();
+  for (const [old, name] of Object.entries(now.renamedOptions ?? {})) if (isNew(name)) names.set(old, name);
+  // Undo gives them back the names that they had.
+  for (const [old, name] of Object.entries(was.renamedOptions ?? {})) if (isNew(old)) names.set(name, old);
+  for (const name of after) names.set(name, name);
+  return names;
 }
 
 const tagsOf = (cell: CellValue | undefined): string[] =>
-  Array.isArray(cell) ? cell : typeof cell === "string" && cell ? [cell] : [];
+  Array.isArray(cell) ? cell : isEmptyCell(cell) ? [] : [String(cell)];
 
 /** One side renamed or removed options: the other, and what both had, follow in all cells. */
 function followOptions(versions: Versions, id: string): Versions {
-  const [base, local, remote] = versions;
-  const columns = versions.map((version) => columnIn(version, id));
-  if (!columns.every((column) => column && isTagType(column.type))) return versions;
-  const [was = [], ...now] = columns.map((column) => column?.options ?? []);
-  const kept = now.map((options) => new Set(options));
-  const changed = was.filter((option) => !kept.every((options) => options.has(option)));
-  if (changed.length === 0) return versions;
-  const old = cellsById(allRows(base), id);
-  return changed.reduce((current, option) => {
-    const names = [option, ...[local, remote].map((side) => nameOfOption(option, base, side, id))];
-    const [, here, there] = names;
-    const renamed = here === option ? there : here;
+  const [was, ...sides] = versions.map((version) => columnIn(version, id) as Column) as [Column, ...Column[]];
+  if (!isTagType(was.type)) return versions;
+  const names = sides.map((side) => optionNames(was, side));
+  const old = cellsById(allRows(versions[0]), id);
+  return (was.options ?? []).reduce((current, option) => {
+    const own = [option, ...names.map((known) => known.get(option))];
     // What one side removed is gone, whatever the other called it.
-    const name = names.includes(undefined) ? undefined : renamed;
-    if (name === option) return current;
+    const isGone = own.includes(undefined);
+    const name = isGone ? option : own.find((one) => one !== option);
+    if (name === undefined) return current;
     return inEach(current, (database, at) => {
-      const own = names[at];
-      if (own === undefined || own === name) return database;
-      if (name !== undefined) return renameOption(database, id, own, name);
-      const known = own === option ? database : renameOption(database, id, own, option);
+      const from = own[at];
+      const alike = from === undefined || from === name ? database : renameOption(database, id, from, name);
+      if (!isGone) return alike;
       // Whoever chose it just now keeps it.
-      return withCells(known, id, (cell, rowId) => {
-        if (!tagsOf(old.get(rowId)).includes(option)) return cell;
-        if (Array.isArray(cell)) return cell.includes(option) ? cell.filter((tag) => tag !== option) : cell;
-        return cell === option ? "" : cell;
-      });
+      const wasChosen = (rowId: string) => tagsOf(old.get(rowId)).includes(option);
+      return withCells(alike, id, (cell, rowId) => (wasChosen(rowId) ? changeTag(cell, option) : cell));
     });
   }, versions);
 }
@@ -201,7 +173,7 @@ export function followProperties(...versions: Versions): Versions {
   if ([local, remote].every((side) => side.columns === base.columns || deepEqual(shapeOf(side), shape)))
     return versions;
   const shared = base.columns.filter(({ id }) => columnIn(local, id) && columnIn(remote, id));
-  const followed = shared.reduce((current, { id }) => followOptions(followType(current, id), id), versions);
+  const followed = shared.reduce((current, { id }) => followType(followOptions(current, id), id), versions);
   return followAllNames(followed);
 }
 

@@ -108,7 +108,11 @@ function databaseRules(block: DatabaseBlock): FieldRules<DatabaseBlock> {
     ...common,
     title: plainText,
     columns: listMergerBy<Column>((base, local, remote) =>
-      mergeFields(base, local, remote, { options: mergeTextLists, optionColors: mergeFlatFields }),
+      mergeFields(base, local, remote, {
+        options: mergeTextLists,
+        optionColors: mergeFlatFields,
+        renamedOptions: mergeFlatFields,
+      }),
     ),
     rows: mergeRows,
     templates: mergeRows,

@@ -75,11 +75,11 @@ test("the colours of options merge whatever the options are called", () => {
   ]);
 });
 
-test.each<[string, ColumnType, (block: DatabaseBlock) => DatabaseBlock, string[] | null]>([
+test.each<[string, ColumnType, (block: DatabaseBlock) => DatabaseBlock, CellValue[] | null]>([
   ["renamed", "text", renamed, ["old", "older"]],
   ["wrote in", "text", (block) => written(block, "new"), ["new", "older"]],
   ["emptied a cell of", "text", (block) => written(block, ""), null],
-  ["linked rows with", "relation", (block) => written(block, ["p1"]), null],
+  ["linked rows with", "relation", (block) => written(block, ["p1"]), [["p1"], "older"]],
   [
     "added a row beside",
     "text",

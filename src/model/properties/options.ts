@@ -59,6 +59,14 @@ function changeOption(
   };
 }
 
+/** A cell in which a tag has another name, or is gone. Numbers that became tags are numbers still. */
+export function changeTag(cell: CellValue | undefined, from: string, to?: string): CellValue | undefined {
+  if (!Array.isArray(cell))
+    return (typeof cell === "number" ? String(cell) : cell) === from ? (to ?? "") : cell;
+  if (!cell.includes(from)) return cell;
+  return [...new Set(cell.flatMap((tag) => (tag === from ? (to ?? []) : tag)))];
+}
+
 function withoutColor(property: Column, option: string): Record<string, ColorName> {
   const colors = Object.entries(property.optionColors ?? {});
   return Object.fromEntries(colors.filter(([name]) => name !== option));
@@ -80,16 +88,18 @@ export function renameOption(
     (property) => {
       const colors = property.optionColors ?? {};
       const moved = Object.hasOwn(colors, from) ? { [to]: colors[from] as ColorName } : {};
+      const earlier = Object.entries(property.renamedOptions ?? {});
       return {
         ...property,
-        options: (property.options ?? []).map(rename),
+        options: [...new Set(property.options?.map(rename))],
         optionColors: { ...withoutColor(property, from), ...moved },
+        renamedOptions: {
+          ...Object.fromEntries(earlier.map(([old, name]) => [old, rename(name)])),
+          [from]: to,
+        },
       };
     },
-    (cell) => {
-      if (Array.isArray(cell)) return mapShared(cell, rename);
-      return cell === from ? to : cell;
-    },
+    (cell) => changeTag(cell, from, to),
   );
   if (renamed === database) return database;
   const renameRules = <View extends ViewFields>(view: View) => renameInFilters(view, propertyId, from, to);
@@ -148,9 +158,6 @@ export function removeOption(database: DatabaseBlock, propertyId: string, option
       options: (property.options ?? []).filter((name) => name !== option),
       optionColors: withoutColor(property, option),
     }),
-    (cell) => {
-      if (Array.isArray(cell)) return cell.includes(option) ? cell.filter((name) => name !== option) : cell;
-      return cell === option ? "" : cell;
-    },
+    (cell) => changeTag(cell, option),
   );
 }

@@ -55,3 +55,9 @@ test("a removed option leaves the cells", () => {
   expect(cellsOf(removed, "tag")).toEqual(["", ["C"], "a"]);
   expect(removed.columns[0]).toMatchObject({ options: ["C"], optionColors: {} });
 });
+
+test("numbers that became options are renamed and removed like others", () => {
+  const numbers = { ...tasks, rows: [1, 2].map((tag) => row(`r${tag}`, { tag })) };
+  const renamed = renameOption(numbers, "tag", "1", "One");
+  expect(cellsOf(removeOption(renamed, "tag", "2"), "tag")).toEqual(["One", ""]);
+});
