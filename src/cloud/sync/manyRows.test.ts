@@ -168,8 +168,7 @@ async function run(all: Step[], [isOneToOne, areApart]: [boolean, boolean], undo
 test("a line is in one order, which holds it, and no two lines have one number", {
   timeout: 600_000,
 }, async () => {
-  // One to one on two pages may fail once in thousands of runs: what is chosen on both sides arrives in two parts.
-  const kinds = fc.constantFrom<[boolean, boolean]>([false, false], [false, true], [true, false]);
+  const kinds = fc.tuple(fc.boolean(), fc.boolean());
   await fc.assert(
     fc.asyncProperty(fc.array(step, { minLength: 5, maxLength: 30 }), kinds, fc.boolean(), run),
     {

@@ -1,37 +1,69 @@
 import { updateDatabaseBlock } from "../blocks/databases.ts";
+import { withEntries } from "../changedEntries.ts";
 import { databasesIn, idList, pageOfDatabase } from "../databaseIndex.ts";
 import { mapShared } from "../mapShared.ts";
-import { copyPageMap, type PageMap } from "../pageMap.ts";
+import type { PageMap } from "../pageMap.ts";
 import { withoutPair } from "../properties/withoutPair.ts";
 import type { Column, DatabaseBlock, Page, Row } from "../records.ts";
 import { hasOneLink } from "./limitedLinks.ts";
 import { finderIn, isSameList } from "./mergeLists.ts";
 
 type MaybePage = Page | null | undefined;
+type MaybeDatabase = DatabaseBlock | undefined;
 
-/** A relation whose other side may lack links, or have too many. */
-interface Relation {
+/** A relation, by the database in which it stands. */
+interface Place {
   databaseId: string;
   propertyId: string;
-  /** Only these rows of the other side. */
-  rowIds?: ReadonlySet<string>;
-  /** Only what these rows link to, or no longer do: of two links that they chose at once they kept one. */
-  from?: ReadonlySet<string>;
-  /** The other side has no link too few. */
-  isComplete?: boolean;
-  /** These rows link to others that have one link as well, and may have settled on another row before. */
-  asks?: ReadonlySet<string>;
+}
+
+/** A relation and the property that shows the same links from the other side. */
+interface Pair {
+  own: DatabaseBlock;
+  property: Column;
+  related: DatabaseBlock;
+  mirror: Column;
 }
 
 const findDatabase = (page: MaybePage, id = "") =>
   databasesIn(page?.blocks ?? []).find((block) => block.id === id);
+const databaseIn = (pages: PageMap, id = "") => findDatabase(pageOfDatabase(pages, id), id);
+const columnIn = (database: MaybeDatabase, id = "") => database?.columns.find((column) => column.id === id);
 
-/** The property that shows the same links from the other side: links among the rows of one database are their own. */
-const pairIdOf = ({ id, type, relationDatabaseId, relationPairColumnId }: Column, databaseId: string) =>
-  relationPairColumnId ?? (type === "relation" && relationDatabaseId === databaseId ? id : undefined);
+/** Links among the rows of one database are their own other side. */
+function pairIdOf({ id, type, relationDatabaseId, relationPairColumnId }: Column, databaseId: string) {
+  if (type !== "relation") return undefined;
+  return relationPairColumnId ?? (relationDatabaseId === databaseId ? id : undefined);
+}
+
+function findPair(pages: PageMap, { databaseId, propertyId }: Place): Pair | undefined {
+  const own = databaseIn(pages, databaseId);
+  const property = columnIn(own, propertyId);
+  const related = databaseIn(pages, property?.relationDatabaseId);
+  const mirror = property && columnIn(related, pairIdOf(property, databaseId));
+  if (!own || !related || !mirror) return undefined;
+  // The copy of a database names a pair that answers to the original.
+  const answers = mirror.relationDatabaseId === databaseId && pairIdOf(mirror, related.id) === propertyId;
+  return answers ? { own, property, related, mirror } : undefined;
+}
+
+const keyOf = ({ databaseId, propertyId }: Place) => `${databaseId} ${propertyId}`;
+
+function withDatabase(pages: PageMap, next: DatabaseBlock): PageMap {
+  const page = pageOfDatabase(pages, next.id);
+  if (!page || findDatabase(page, next.id) === next) return pages;
+  const blocks = updateDatabaseBlock(page.blocks, next.id, () => next);
+  return withEntries(pages, new Map([[page.id, { ...page, blocks }]]));
+}
+
+/** Changes a database on either side of a relation that goes both ways. */
+function changePair(pages: PageMap, place: Place, change: (pair: Pair) => DatabaseBlock): PageMap {
+  const pair = findPair(pages, place);
+  return pair ? withDatabase(pages, change(pair)) : pages;
+}
 
 /** Rows that one side deleted and the other changed: they are back as that one left them. */
-function returnedRows({ rows }: DatabaseBlock, sides: (DatabaseBlock | undefined)[]): ReadonlySet<string> {
+function returnedRows({ rows }: DatabaseBlock, sides: MaybeDatabase[]): ReadonlySet<string> {
   const [before, ...after] = sides.map((side) => side?.rows ?? []);
   const isWhole = (side: Row[]) =>
     side.length === rows.length && rows.every(({ id }, at) => side[at]?.id === id);
@@ -42,167 +74,155 @@ function returnedRows({ rows }: DatabaseBlock, sides: (DatabaseBlock | undefined
 }
 
 /** Rows that are not where a property is. */
-function rowsWithout({ rows }: DatabaseBlock, propertyId: string, sides: (DatabaseBlock | undefined)[]) {
-  const makers = sides.filter((side) => side?.columns.some(({ id }) => id === propertyId));
+function rowsWithout({ rows }: DatabaseBlock, propertyId: string, sides: MaybeDatabase[]) {
+  const makers = sides.filter((side) => columnIn(side, propertyId));
   const seen = new Set(makers.flatMap((side) => side?.rows.map(({ id }) => id)));
   return new Set(rows.flatMap(({ id }) => (seen.has(id) ? [] : id)));
 }
 
-/** Rows that link elsewhere on one side than on the other, and of these those in which both sides changed that. */
-function rowsChosen({ rows }: DatabaseBlock, propertyId: string, sides: (DatabaseBlock | undefined)[]) {
-  const finders = sides.map((side) => finderIn(side?.rows ?? []));
-  const [byOne, byBoth] = [new Set<string>(), new Set<string>()];
-  for (const { id } of rows) {
-    const [before, here, there] = finders.map((find) => find(id));
-    if (here === there) continue;
-    const linksIn = (row: Row | undefined) => idList(row?.cells[propertyId]);
-    const [old, own, other] = [linksIn(before), linksIn(here), linksIn(there)];
-    if (!isSameList(own, other)) byOne.add(id);
-    if (!isSameList(own, old) && !isSameList(other, old)) byBoth.add(id);
-  }
-  return { byOne, byBoth };
+/** Whether rows link elsewhere on one side than on the other. */
+function areLinkedAnew({ rows }: DatabaseBlock, id: string, [, here, there]: MaybeDatabase[]): boolean {
+  const [own, other] = [here, there].map((side) => finderIn(side?.rows ?? []));
+  return rows.some((row) => {
+    const [mine, theirs] = [own?.(row.id), other?.(row.id)];
+    return mine !== theirs && !isSameList(idList(mine?.cells[id]), idList(theirs?.cells[id]));
+  });
+}
+
+/** Both ends of the two-way relations that not every version of a database has. */
+function changedPairs(databaseId: string, versions: MaybeDatabase[]): Place[] {
+  const columns = versions.flatMap((version) => version?.columns ?? []);
+  return columns.flatMap(({ id, relationDatabaseId, relationPairColumnId: pair }) => {
+    const isEverywhere = versions.every((version) => columnIn(version, id)?.relationPairColumnId === pair);
+    if (!relationDatabaseId || !pair || isEverywhere) return [];
+    return [
+      { databaseId, propertyId: id },
+      { databaseId: relationDatabaseId, propertyId: pair },
+    ];
+  });
 }
 
 /**
- * The two sides of a relation stand on pages that are merged one by one. Where one side made a relation two-way while
- * the other linked rows with it, or deleted a row that the other kept, one of the properties would lack links that the
- * other has; where both chose another link for a row that has one at most, it would have too many. And a relation may
- * lose its other side. This is to be told of every page that both sides changed, and asked once all pages are merged.
+ * The two sides of a relation stand on pages that are merged one by one, each without a look at the other. This is to be
+ * told of every page that both sides changed, and asked once all pages are merged.
  */
 export class PairedRelations {
-  readonly #relations: Relation[] = [];
   /** Relations that may have lost their other side. */
-  readonly #pairs: Pick<Relation, "databaseId" | "propertyId">[] = [];
+  readonly #changed: Place[] = [];
+  /** Relations with links that rows of the other side, or only some of them, do not know yet. */
+  readonly #unseen: (Place & { rowIds?: ReadonlySet<string> })[] = [];
+  /**
+   * Relations of rows that have one link at most, of which each side may have chosen another. The rest of such a choice
+   * may still be on its way from another device: they are looked at again whenever something came to them.
+   */
+  readonly #limited = new Map<string, Place & Partial<Pair>>();
 
   note(base: MaybePage, local: MaybePage, remote: MaybePage, merged: MaybePage): void {
     if (!base || !merged || local === base || remote === base) return;
     for (const database of databasesIn(merged.blocks)) {
       const { id: databaseId } = database;
-      const relations = database.columns.filter((column) => pairIdOf(column, databaseId));
       const sides = [base, local, remote].map((page) => findDatabase(page, databaseId));
-      this.#notePairs(databaseId, [database, ...sides]);
-      if (relations.length === 0) continue;
-      const rowIds = returnedRows(database, sides);
+      this.#changed.push(...changedPairs(databaseId, [database, ...sides]));
+      const relations = database.columns.filter((column) => pairIdOf(column, databaseId));
+      const returned = relations.length > 0 ? returnedRows(database, sides) : new Set<string>();
       for (const column of relations) {
         const { id: propertyId, relationPairColumnId: pair, relationDatabaseId = "" } = column;
-        const before = sides[0]?.columns.find(({ id }) => id === propertyId);
+        const before = columnIn(sides[0], propertyId);
         if (pair && before && before.relationPairColumnId !== pair)
-          this.#relations.push({ databaseId, propertyId });
-        if (hasOneLink(column)) {
-          const { byOne, byBoth } = rowsChosen(database, propertyId, sides);
-          if (byBoth.size > 0) this.#relations.push({ databaseId, propertyId, from: byBoth });
-          if (byOne.size > 0) this.#relations.push({ databaseId, propertyId, asks: byOne });
-        }
+          this.#unseen.push({ databaseId, propertyId });
         // Whoever made this property did not see the rows that the other side added or brought back.
-        const unseen = before ? rowIds : rowsWithout(database, propertyId, sides);
-        if (unseen.size > 0)
-          this.#relations.push({
-            databaseId: relationDatabaseId,
-            propertyId: pair ?? propertyId,
-            rowIds: unseen,
-          });
+        const rowIds = before ? returned : rowsWithout(database, propertyId, sides);
+        if (rowIds.size > 0)
+          this.#unseen.push({ databaseId: relationDatabaseId, propertyId: pair ?? propertyId, rowIds });
+        if (hasOneLink(column) && areLinkedAnew(database, propertyId, sides))
+          this.#limited.set(keyOf({ databaseId, propertyId }), { databaseId, propertyId });
       }
     }
-  }
-
-  /** Both ends of the two-way relations that not every version of a database has. */
-  #notePairs(databaseId: string, versions: (DatabaseBlock | undefined)[]): void {
-    for (const { id, relationDatabaseId, relationPairColumnId: pair } of versions.flatMap(
-      (version) => version?.columns ?? [],
-    )) {
-      const hasPair = (column: Column) => column.id === id && column.relationPairColumnId === pair;
-      if (!relationDatabaseId || !pair || versions.every((version) => version?.columns.some(hasPair)))
-        continue;
-      this.#pairs.push({ databaseId, propertyId: id }, { databaseId: relationDatabaseId, propertyId: pair });
-    }
-  }
-
-  /** A relation whose other side is gone, or follows another by now, is one-way. */
-  #leavePairs(pages: PageMap): PageMap {
-    let next = pages;
-    for (const { databaseId, propertyId } of this.#pairs.splice(0)) {
-      const page = pageOfDatabase(next, databaseId);
-      const own = findDatabase(page, databaseId);
-      const property = own?.columns.find(({ id }) => id === propertyId);
-      const { relationDatabaseId: relatedId = "", relationPairColumnId: pairId } = property ?? {};
-      const related = findDatabase(pageOfDatabase(next, relatedId), relatedId);
-      // A database that is nowhere may come back from the trash.
-      if (!page || !own || !pairId || (relatedId && !related)) continue;
-      const pair = related?.columns.find(({ id }) => id === pairId);
-      const isPaired = pair?.type === "relation" && pair.relationDatabaseId === databaseId;
-      if (isPaired && pair.relationPairColumnId === propertyId) continue;
-      if (next === pages) next = copyPageMap(pages);
-      const blocks = updateDatabaseBlock(page.blocks, databaseId, () => withoutPair(own, propertyId));
-      next[page.id] = { ...page, blocks };
-    }
-    return next;
   }
 
   /** Brings the other sides in step. The same map when they are. */
   follow(pages: PageMap): PageMap {
-    let next = this.#leavePairs(pages);
-    const relations = this.#relations.splice(0);
-    for (const relation of relations) {
-      const { databaseId, propertyId } = relation;
-      const own = findDatabase(pageOfDatabase(next, databaseId), databaseId);
-      const property = own?.columns.find(({ id }) => id === propertyId);
-      const page = pageOfDatabase(next, property?.relationDatabaseId ?? "");
-      const related = findDatabase(page, property?.relationDatabaseId);
-      const pair = related?.columns.find(({ id }) => property && id === pairIdOf(property, databaseId));
-      if (!own || !property || !page || !related || !pair) continue;
-      // The copy of a database names a pair that answers to the original.
-      if (pair.relationDatabaseId !== databaseId || pairIdOf(pair, related.id) !== propertyId) continue;
-      if (relation.asks) {
-        const asked = own.rows.filter(({ id }) => relation.asks?.has(id));
-        const wanted = new Set(asked.flatMap((row) => idList(row.cells[propertyId])));
-        const taken = related.rows.filter(
-          (row) => wanted.has(row.id) && idList(row.cells[pair.id]).length > 0,
-        );
-        const from = new Set(taken.map(({ id }) => id));
-        if (hasOneLink(pair) && from.size > 0)
-          relations.push({ databaseId: related.id, propertyId: pair.id, from, isComplete: true });
-        continue;
-      }
-      const mirrored = mirrorLinks(own, property, related, pair, relation);
-      if (mirrored === related) continue;
-      if (relation.from && !relation.isComplete && hasOneLink(pair)) {
-        // Rows that have one link, too, left others for it.
-        const from = new Set(mirrored.rows.flatMap((row, at) => (row === related.rows[at] ? [] : row.id)));
-        relations.push({ databaseId: related.id, propertyId: pair.id, from, isComplete: true });
-      }
-      if (next === pages) next = copyPageMap(pages);
-      next[page.id] = { ...page, blocks: updateDatabaseBlock(page.blocks, related.id, () => mirrored) };
+    const left = this.#changed.splice(0).reduce(leavePair, pages);
+    const seen = this.#unseen
+      .splice(0)
+      .reduce(
+        (now, { rowIds, ...place }) => changePair(now, place, (pair) => mirrorLinks(pair, rowIds)),
+        left,
+      );
+    let next = seen;
+    for (const [key, place] of this.#limited) {
+      const pair = findPair(next, place);
+      if (!pair || (pair.own === place.own && pair.related === place.related)) continue;
+      next = keepOneLink(next, place);
+      this.#limited.set(key, { ...place, ...findPair(next, place) });
     }
     return next;
   }
 }
 
+/** A relation whose other side is gone, or follows another by now, is one-way. */
+function leavePair(pages: PageMap, place: Place): PageMap {
+  const own = databaseIn(pages, place.databaseId);
+  const { relationPairColumnId: pairId, relationDatabaseId } = columnIn(own, place.propertyId) ?? {};
+  // A database that is nowhere may come back from the trash.
+  const isThere = !relationDatabaseId || databaseIn(pages, relationDatabaseId);
+  if (!own || !pairId || !isThere || findPair(pages, place)) return pages;
+  return withDatabase(pages, withoutPair(own, place.propertyId));
+}
+
+/** Where rows have one link at most, the other side shows what they chose. */
+function keepOneLink(pages: PageMap, place: Place): PageMap {
+  const { related, mirror } = findPair(pages, place) ?? {};
+  if (!related || !mirror) return pages;
+  const other = { databaseId: related.id, propertyId: mirror.id };
+  // If that holds for both sides, all devices begin at the same one.
+  const first = hasOneLink(mirror) && keyOf(other) < keyOf(place) ? other : place;
+  return changePair(changePair(pages, first, withoutRivals), first, (pair) => mirrorLinks(pair));
+}
+
+/** Where both sides have one link at most, what two rows say of each other stays, and of the rest what leaves them one. */
+function withoutRivals({ own, property, related, mirror }: Pair): DatabaseBlock {
+  if (!hasOneLink(mirror)) return own;
+  const find = finderIn(related.rows);
+  const linksOf = (row: Row) => idList(row.cells[property.id]);
+  const isMutual = (row: Row, id: string) => idList(find(id)?.cells[mirror.id]).includes(row.id);
+  const taken = new Set<string>();
+  for (const row of own.rows) for (const id of linksOf(row)) if (isMutual(row, id)) taken.add(row.id).add(id);
+  const rows = mapShared(own.rows, (row) => {
+    const ids = linksOf(row).filter((id) => {
+      if (isMutual(row, id)) return true;
+      const isFree = !taken.has(row.id) && !taken.has(id);
+      if (isFree) taken.add(row.id).add(id);
+      return isFree;
+    });
+    return isSameList(ids, linksOf(row)) ? row : { ...row, cells: { ...row.cells, [property.id]: ids } };
+  });
+  return rows === own.rows ? own : { ...own, rows };
+}
+
 /**
- * Lets the pair hold the links of the property, and of its own those to rows that are gone, or came back
- * themselves.
+ * The other side with the links of the property, and of its own those to rows that are gone, or came back themselves.
+ * Only the rows with these ids, if there are any.
  */
-function mirrorLinks(
-  own: DatabaseBlock,
-  property: Column,
-  related: DatabaseBlock,
-  pair: Column,
-  { rowIds, from, isComplete }: Relation,
-): DatabaseBlock {
+function mirrorLinks({ own, property, related, mirror }: Pair, rowIds?: ReadonlySet<string>): DatabaseBlock {
   const links = new Map<string, string[]>();
-  const speaking = from ? own.rows.filter(({ id }) => from.has(id)) : own.rows;
-  for (const row of speaking) {
-    for (const id of new Set(idList(row.cells[property.id])))
-      links.set(id, [...(links.get(id) ?? []), row.id]);
+  for (const row of own.rows) {
+    for (const id of idList(row.cells[property.id])) {
+      const known = links.get(id);
+      if (known) known.push(row.id);
+      else links.set(id, [row.id]);
+    }
   }
   const isBack = (id: string) => own.id === related.id && rowIds?.has(id);
-  const answering = new Set(speaking.flatMap(({ id }) => (isBack(id) ? [] : id)));
+  const answering = new Set(own.rows.flatMap(({ id }) => (isBack(id) ? [] : id)));
   const rows = mapShared(related.rows, (row) => {
     if (rowIds && !rowIds.has(row.id)) return row;
-    const [before, linked] = [idList(row.cells[pair.id]), links.get(row.id) ?? []];
-    const kept = before.filter((id) => linked.includes(id) || !answering.has(id));
-    const added = isComplete ? [] : linked.filter((id) => !kept.includes(id));
-    const ids = from && added.length > 0 && hasOneLink(pair) ? added.slice(0, 1) : [...kept, ...added];
-    return isSameList(ids, before) ? row : { ...row, cells: { ...row.cells, [pair.id]: ids } };
+    const [before, linked] = [idList(row.cells[mirror.id]), links.get(row.id) ?? []];
+    if (isSameList(before, linked)) return row;
+    const wanted = new Set(linked);
+    const kept = before.filter((id) => wanted.has(id) || !answering.has(id));
+    const ids = [...new Set([...kept, ...linked])];
+    return isSameList(ids, before) ? row : { ...row, cells: { ...row.cells, [mirror.id]: ids } };
   });
   return rows === related.rows ? related : { ...related, rows };
 }
