@@ -50,14 +50,16 @@ test("a shared template arrives without comments of rows and without locked row 
 
 test("whatever a page holds, strangers get all of it but what is private", () => {
   const replacer = (key: string, value: unknown) =>
-    Array.isArray(value) && (key === "rows" || key === "templates")
+    Array.isArray(value) && ["rows", "templates", "columns"].includes(key)
       ? value.map((row) => {
           if (typeof row !== "object" || row === null || Array.isArray(row)) return row;
-          const { comments: _, blocks, ...shown } = row;
+          const { comments: _, renamedOptions: _names, blocks, ...shown } = row;
           return { ...shown, ...(row.passwordLocked || blocks === undefined ? {} : { blocks }) };
         })
       : value;
-  const name = fc.constantFrom("rows", "templates", "comments", "blocks", "passwordLocked", "cells", "id");
+  const name = fc.constantFrom(
+    ...["rows", "templates", "columns", "comments", "renamedOptions", "blocks", "passwordLocked", "id"],
+  );
   const { page } = fc.letrec((tie) => ({
     page: fc.dictionary(name, tie("value"), { maxKeys: 5 }),
     value: fc.oneof(

@@ -153,7 +153,7 @@ export class RowReading {
     const blank: Row[] = [];
     for (const row of rows) {
       const value = this.#sortValue(property, row);
-      if (isBlankValue(value)) blank.push(row);
+      if (isBlankValue(value) || Number.isNaN(value)) blank.push(row);
       else filled.push({ row, key: keyOf(value) });
       yield;
     }

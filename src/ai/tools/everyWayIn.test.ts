@@ -133,6 +133,8 @@ test.each<[text: string, locale: string, kind: Kind, value: CellValue]>([
   ["-RM5", "en-US", "number", -5],
   ["$12 m²", "en-US", "number", 12],
   ["KWD 5.250", "en-US", "number", 5.25],
+  ["$3.459", "en-US", "number", 3.459],
+  ["1,859 €", "de-DE", "number", 1.859],
   ["$5 T-shirt", "en-US", "number", 5],
   ["3/4/2026", "en-US", "date", "2026-03-04"],
   ["3/4/2026", "en-GB", "date", "2026-04-03"],

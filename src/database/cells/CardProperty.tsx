@@ -4,7 +4,7 @@ import { valueToText } from "../../formula/values/valueToText.ts";
 import { idList } from "../../model/databaseIndex.ts";
 import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { Column, Row } from "../../model/records.ts";
-import { tagList } from "../engine/cells/cellValues.ts";
+import { plainCellText, tagList } from "../engine/cells/cellValues.ts";
 import { isBlankValue } from "../engine/cells/isBlankValue.ts";
 import { isTagType } from "../engine/properties/propertyTypes.ts";
 import { ComputedCell } from "./ComputedCell.tsx";
@@ -42,7 +42,8 @@ export function CardProperty({ view, row, column }: CardPropertyProps) {
   }
   const form = cellFormOf(column.type);
   const date = form === "date" && typeof stored === "string" ? readStoredDate(stored) : null;
-  const isNumber = (form === "number" || column.type === "rollup") && typeof value === "number";
+  const isNumber =
+    (form === "number" || column.type === "rollup") && typeof value === "number" && !Number.isNaN(value);
   if (error) return <ComputedCell result={result} column={column} />;
   return (
     <span className="card-property" data-tip={column.name || undefined} translate="no">
@@ -55,7 +56,11 @@ export function CardProperty({ view, row, column }: CardPropertyProps) {
       ) : isNumber ? (
         <NumberDisplay value={value} column={column} />
       ) : (
-        <ComputedCell result={result} column={column} />
+        // Cells for numbers may hold texts, too.
+        <ComputedCell
+          result={form === "number" ? { value: plainCellText(stored) } : result}
+          column={column}
+        />
       )}
     </span>
   );

@@ -31,8 +31,8 @@ test.each<[string, ColumnType, (type: string) => string, Record<string, CellValu
   [
     "lines into the rows below",
     "number",
-    clipboard({ "text/plain": "1,200\r\nabc\n3\n" }),
-    { r1: 1200, r3: 3 },
+    clipboard({ "text/plain": "1,200\r\nabc\n$3M\n" }),
+    { r1: 1200, r3: "$3M" },
   ],
   [
     "no line beyond the last row",

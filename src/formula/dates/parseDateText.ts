@@ -55,7 +55,7 @@ function readParts(parts: Record<string, string | undefined>): Date | null {
   const century = parts.year?.length === 2 ? (Number(parts.year) < 50 ? 2000 : 1900) : 0;
   const year = century + Number(parts.year);
   // "4/12/2569" is a day of our time in Thailand.
-  if (year >= 2400) return null;
+  if (year >= 2400 && year < 2700) return null;
   const hour = Number(parts.hour ?? 0);
   const halfDay = parts.half?.toLowerCase();
   const date = new Date(2000, 0, 1);

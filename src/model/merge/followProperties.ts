@@ -120,13 +120,16 @@ function followOptions(versions: Versions, id: string): Versions {
     const isGone = own.includes(undefined);
     const name = isGone ? option : own.find((one) => one !== option);
     if (name === undefined) return current;
+    const remover = versions[own.indexOf(undefined)];
+    const left = remover && cellsById(allRows(remover), id);
     return inEach(current, (database, at) => {
       const from = own[at];
       const alike = from === undefined || from === name ? database : renameOption(database, id, from, name);
       if (!isGone) return alike;
-      // Whoever chose it just now keeps it.
-      const wasChosen = (rowId: string) => tagsOf(old.get(rowId)).includes(option);
-      return withCells(alike, id, (cell, rowId) => (wasChosen(rowId) ? changeTag(cell, option) : cell));
+      // Whoever chose it just now keeps it. Older versions leave it in cells that they merge.
+      const isRemoved = (rowId: string) =>
+        tagsOf(old.get(rowId)).includes(option) && !tagsOf(left?.get(rowId)).includes(option);
+      return withCells(alike, id, (cell, rowId) => (isRemoved(rowId) ? changeTag(cell, option) : cell));
     });
   }, versions);
 }

@@ -53,6 +53,12 @@ test("options that two people make at once are both there, beside those that dif
   expect(merged.columns[0]?.options?.toSorted()).toEqual(["A", "a", "b", "c"]);
 });
 
+test("a cell keeps an option that only the list lacks, as older versions leave it", () => {
+  const [base, local, remote] = [["a"], ["a", "b"], ["c"]].map((options) => holding("select", "a", options));
+  const merged = mergeBlock(base, local as DatabaseBlock, remote as DatabaseBlock) as DatabaseBlock;
+  expect(merged.rows[0]?.cells.c).toBe("a");
+});
+
 test("the colours of options merge whatever the options are called", () => {
   const colored = (colors: Record<string, string>) => {
     const block = holding("select", "", Object.keys(colors));

@@ -7,6 +7,9 @@ import { readTick } from "../reading/readTick.ts";
 import { type Region, regionOf } from "../reading/region.ts";
 import { tagList } from "./cellValues.ts";
 
+/** "$1.2M" is kept as it is written: the number that stood there before would pass for it. */
+const hasOneNumber = (text: string) => text.match(/\p{Nd}[\p{Nd}.,\s]*/gu)?.length === 1;
+
 /**
  * A pasted text as a cell value of the property; nothing when it does not fit, and the cell should stay as
  * it is. Tags that are no options yet are for the caller to add. `region` tells which of two numbers or days is meant.
@@ -23,7 +26,7 @@ export function parseCellText(
     case "multiselect":
       return tagList(property, text).map((part) => findOption(property, part) ?? part);
     case "number":
-      return text && readNumber(text, region);
+      return text && (readNumber(text, region) ?? (hasOneNumber(text) ? text : undefined));
     case "date":
       return text && readDate(text, region);
     case "select":

@@ -33,6 +33,25 @@ const moneyUnits = rememberByLanguage((locale) => {
   return new RegExp(`(?<!\\p{L}{2})(?:${words.join("|")})(?![\\p{L}\\p{M}])\\.?|(?!¢)\\p{Sc}`, "gu");
 });
 
+/** Write amounts with thousandths in the money of the region: codes of currencies begin with that of their country. */
+const ownMoney = rememberByLanguage((locale) => {
+  const plain = new Intl.NumberFormat(locale);
+  const { region = "001" } = new Intl.Locale(plain.resolvedOptions().locale).maximize();
+  // Nearly all who pay in euros write a comma.
+  const hasEuros = plain.format(1.5).includes(",");
+  return Intl.supportedValuesOf("currency")
+    .filter((currency) => currency.startsWith(region) || (hasEuros && currency === "EUR"))
+    .map(
+      (currency) => new Intl.NumberFormat(locale, { style: "currency", currency, minimumFractionDigits: 3 }),
+    );
+});
+
+const withoutBlanks = (text: string) => latinText(text).replace(/\s/g, "");
+
+/** Whether a text is this number of dollars, euros or such as people of the region write their own. */
+export const isOwnMoney = (text: string, number: number, locale?: string): boolean =>
+  ownMoney(locale).some((money) => withoutBlanks(money.format(number)) === withoutBlanks(text));
+
 /** What stands beside a number, without the signs and names of currencies. */
 export const withoutMoneyUnits = (text: string, locale?: string): string =>
   /[\p{L}\p{Sc}]/u.test(text) ? text.replace(moneyUnits(locale), "") : text;

@@ -1,6 +1,6 @@
 import { isDoubtful } from "./isDoubtful.ts";
 import { latinText } from "./latinText.ts";
-import { withoutMoneyUnits } from "./moneyUnits.ts";
+import { isOwnMoney, withoutMoneyUnits } from "./moneyUnits.ts";
 
 /** What stands before the decimals of a number. */
 export type DecimalSign = "." | ",";
@@ -87,11 +87,12 @@ export function readNumber(text: string, { decimals, locale }: NumberHabits): nu
   if (!sign || isBelowZero === undefined || isDoubtful(rest)) return undefined;
 
   const [whole = "", fraction = ""] = digits.split(sign === "." ? /[.٫]/ : /[,٫]/);
-  // "15.000 €" are hardly 15, even in America.
-  if (fitting[1] && fraction.length === 3 && rest !== around && !thousandths.test(around)) return undefined;
-  const number = Number(whole.replace(/[^\de+-]/gi, "") + (fraction && `.${fraction}`));
-  if (!Number.isFinite(number)) return undefined;
-  return isBelowZero ? 0 - number : number;
+  const size = Number(whole.replace(/[^\de+-]/gi, "") + (fraction && `.${fraction}`));
+  if (!Number.isFinite(size)) return undefined;
+  const number = isBelowZero ? 0 - size : size;
+  // "15.000 €" are hardly 15, even in America, where "$3.459" is a price of petrol.
+  const mayBeThousands = fitting[1] && fraction.length === 3 && rest !== around && !thousandths.test(around);
+  return mayBeThousands && !isOwnMoney(text, number, locale) ? undefined : number;
 }
 
 /** Whether a text is an amount and nothing else: not "Room 12", and no telephone number such as "+49 30 123". */

@@ -83,7 +83,7 @@ const tasks = database(
   [
     row("r1", { name: "b", status: "Done", hidden: 12345 }),
     row("r2", { name: "apple", done: true }),
-    row("r3", { name: "Apple", status: "Other" }),
+    row("r3", { name: "Apple", status: "Other", hidden: "n/a" }),
     row("r4", { name: "c", status: "Todo" }),
   ],
   { hiddenColumnIds: ["hidden"] },
@@ -107,6 +107,7 @@ test("rows are searched, filtered and sorted", () => {
   // Values that are no options come last or first, and empty cells last either way.
   expect(shown(sort("status", "asc"))).toEqual(["r4", "r1", "r3", "r2"]);
   expect(shown(sort("status", "desc"))).toEqual(["r3", "r1", "r4", "r2"]);
+  expect(shown(sort("hidden", "desc"))).toEqual(["r1", "r2", "r3", "r4"]);
   expect(shown(sort("gone", "desc"))).toEqual(["r1", "r2", "r3", "r4"]);
 });
 

@@ -109,7 +109,7 @@ export function sortRows(
   const blank: number[] = [];
   for (let place = 0; place < rows.length; place++) {
     const value = read(rows[place] as Row);
-    if (isBlankValue(value)) blank.push(place);
+    if (isBlankValue(value) || Number.isNaN(value)) blank.push(place);
     else bunches.add(value, place);
   }
   const known = before.map((row) => bunches.find(read(row))).filter((bunch) => bunch !== undefined);
@@ -121,7 +121,7 @@ export function sortRows(
     hasEqual ||= order === 0;
     return sign * order;
   });
-  // Blank values come last in both directions.
+  // Blank values, and texts among numbers, come last in both directions.
   const places = [...(hasEqual ? joinEqual(ordered) : ordered).map((bunch) => bunch.places), blank];
   return places.flat().map((place) => rows[place] as Row);
 }

@@ -90,3 +90,13 @@ test("a board that gets its first status shows it, and no settings of it in the 
   await expect.element(page.getByRole("columnheader", { name: "Status" })).toBeVisible();
   expect(find('[role="dialog"]')).toBeNull();
 });
+
+test("a card shows what stands in a cell for a number, even where it is none", async () => {
+  const price = property("Price", "number", { number: { format: "USD" } });
+  const rows = ["n/a", 5].map((cell) => row(String(cell), { name: "x", price: cell }));
+  const columns = [property("Name", "text"), property("Status", "status"), price];
+  host = new TestDatabases(database("Plan", columns, rows, { view: "board" }));
+  show();
+  await expect.element(page.getByText("$5.00")).toBeVisible();
+  await expect.element(page.getByText("n/a")).toBeVisible();
+});
