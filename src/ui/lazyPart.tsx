@@ -138,9 +138,9 @@ interface LazyOptions {
   isForLater?: boolean;
 }
 
-interface LazyPartOptions extends LazyOptions {
+interface LazyPartOptions<Props> extends LazyOptions {
   /** A key opens it and people type on at once: its first field gets what they typed while its code was coming. */
-  takesTyping?: boolean;
+  takesTyping?: boolean | ((props: Props) => boolean);
 }
 
 /**
@@ -150,10 +150,11 @@ interface LazyPartOptions extends LazyOptions {
  */
 export function lazyPart<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
-  { takesTyping = false, ...options }: LazyPartOptions = {},
+  { takesTyping = false, ...options }: LazyPartOptions<Props> = {},
 ) {
   const source = lazyCode(load, options);
-  return (props: Props) => <ShownPart source={source} props={props} takesTyping={takesTyping} />;
+  const isTypedIn = typeof takesTyping === "function" ? takesTyping : () => takesTyping;
+  return (props: Props) => <ShownPart source={source} props={props} takesTyping={isTypedIn(props)} />;
 }
 
 /** The same for code that shows nothing itself; `part` is absent until it was fetched. */

@@ -3,7 +3,6 @@ import { BlockEditor } from "../../editor/list/BlockEditor.tsx";
 import { titleText } from "../../model/databaseIndex.ts";
 import { createBlock } from "../../model/kinds/textKinds.ts";
 import { isRowPageEmpty } from "../../model/pageRules.ts";
-import type { Row } from "../../model/records.ts";
 import { ReadingContext } from "../../seams/workspaceContexts.ts";
 import { usePageCover } from "../cover/usePageCover.tsx";
 import { useLockGuards } from "../menu/lockGuards.ts";
@@ -12,6 +11,7 @@ import { WordsAfterLock } from "../menu/WordsAfterLock.tsx";
 import { PageOutline } from "../outline/PageOutline.tsx";
 import { beginWriting } from "../view/beginWriting.ts";
 import { leadToTitle, PageTitle } from "../view/PageTitle.tsx";
+import { wantsTitle } from "../view/rowPeek.ts";
 import { usePageWidth } from "../view/usePageWidth.ts";
 import { useWritingBelow } from "../view/useWritingBelow.ts";
 import { RowIcon } from "./RowIcon.tsx";
@@ -21,11 +21,6 @@ import { StartFromTemplate } from "./StartFromTemplate.tsx";
 import { TemplateNote } from "./TemplateNote.tsx";
 import type { RowPage } from "./useRowPage.ts";
 import "../view/pageView.css";
-
-/** A row just made is named first, also when a template gave it a title. */
-const newFor = 3000;
-
-const wantsTitle = (title: string, { createdAt = 0 }: Row) => title === "" || Date.now() - createdAt < newFor;
 
 /** Everything on the page of a row, from its cover to its last block. */
 export function RowDocument({ page, view, closeNow }: RowPeekProps & { page: RowPage }) {
@@ -38,7 +33,7 @@ export function RowDocument({ page, view, closeNow }: RowPeekProps & { page: Row
   useWritingBelow(scrollRef);
   const isLockedNow = useLockGuards(documentRef, isLocked);
 
-  const [opensTitle] = useState(() => !isTemplate && !isLocked && wantsTitle(title, row));
+  const [opensTitle] = useState(() => !isTemplate && !isLocked && wantsTitle(database, row));
   useLayoutEffect(() => {
     const field = documentRef.current?.querySelector<HTMLTextAreaElement>(".page-title-input");
     if (!opensTitle || !field) {

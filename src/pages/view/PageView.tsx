@@ -15,7 +15,7 @@ import {
 } from "../../seams/workspaceContexts.ts";
 import { ArrivalsContext, useArrivals } from "../../ui/arrivals.ts";
 import { Banner } from "../../ui/Banner.tsx";
-import { ignoreSecondPress } from "../../ui/lastPress.ts";
+import { ignoreSecondPress, wasKeyPressedLast } from "../../ui/lastPress.ts";
 import { lazyPart } from "../../ui/lazyPart.tsx";
 import { LateMenu } from "../../ui/menu/LateMenu.tsx";
 import { usePhoneLayout } from "../../ui/phoneLayout.ts";
@@ -32,7 +32,7 @@ import { PageToolbar } from "./PageToolbar.tsx";
 import { PageChanges } from "./pageChanges.ts";
 import { areSameCrumbs, crumbsOf, isBlankPage, rowCrumb } from "./pageFacts.ts";
 import type { PageViewProps } from "./pageViewProps.ts";
-import { findOpenRow, useRowPeek, useTellingRow } from "./rowPeek.ts";
+import { findOpenRow, useRowPeek, useTellingRow, wantsTitle } from "./rowPeek.ts";
 import { SlotPortal } from "./SlotPortal.tsx";
 import { useFocusOnNextPage } from "./useFocusOnNextPage.ts";
 import { usePageWidth } from "./usePageWidth.ts";
@@ -47,7 +47,8 @@ const DailyNavigation = lazyPart(() => import("./DailyNavigation.tsx").then((fil
 const GetStartedBar = lazyPart(() => import("./GetStartedBar.tsx").then((file) => file.GetStartedBar));
 const RowPeek = lazyPart(() => import("../row/RowPeek.tsx").then((file) => file.RowPeek), {
   isUrgent: true,
-  takesTyping: true,
+  // Whoever only looks at a row wants no keyboard on the screen.
+  takesTyping: ({ database, row }) => wasKeyPressedLast() || wantsTitle(database, row),
 });
 const WordsAfterLock = lazyPart(() =>
   import("../menu/WordsAfterLock.tsx").then((file) => file.WordsAfterLock),

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { findDatabaseBlock } from "../../model/blocks/databases.ts";
+import { titleText } from "../../model/databaseIndex.ts";
 import type { DatabaseBlock, Page, Row } from "../../model/records.ts";
 import type { RowOpenRequest } from "../../seams/workspaceContexts.ts";
 import { ignoreSecondPress } from "../../ui/lastPress.ts";
@@ -55,6 +56,12 @@ export function useRowPeek({ pendingPeek, onPendingPeekOpened }: PageViewProps) 
     closeNow: () => turnInto(null),
   };
 }
+
+/** A row just made is named first, also when a template gave it a title. */
+const newFor = 3000;
+
+export const wantsTitle = (database: DatabaseBlock, row: Row): boolean =>
+  titleText(database, row) === "" || Date.now() - (row.createdAt ?? 0) < newFor;
 
 /** The database and row that a request names, while both exist. */
 export function findOpenRow(
