@@ -1,5 +1,6 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, lstatSync, readdirSync, readFileSync, statSync } from "node:fs";
+import { createRequire } from "node:module";
 import { join, resolve } from "node:path";
 
 export const root = resolve(import.meta.dirname, "..");
@@ -51,9 +52,20 @@ export function arePackagesInstalled(folder) {
   });
 }
 
-/** Installs the packages when they are missing or others than those in the list. */
+/** Whether SQLite runs here: it was compiled for the version of Node.js that installed it. */
+function doesDatabaseRun() {
+  try {
+    const Sqlite = createRequire(import.meta.url)("better-sqlite3");
+    new Sqlite(":memory:").close();
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Installs the packages when they are missing, others than those in the list, or made for another Node.js. */
 export function installPackages() {
-  if (arePackagesInstalled(root)) return;
+  if (arePackagesInstalled(root) && doesDatabaseRun()) return;
   const folder = join(root, "node_modules");
   if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) {
     console.error(`${folder} is a link to packages of another version. Remove the link and start again.`);
