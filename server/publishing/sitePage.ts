@@ -188,7 +188,9 @@ th{font-weight:600;background:var(--soft)}
 .site-button:hover{opacity:.88}
 @media (max-width:640px){.columns{grid-template-columns:minmax(0,1fr)}main{padding-inline:20px}}
 @media print{:root{--background:#fff!important;--text:#000!important;${shades.light};color-scheme:light!important;print-color-adjust:exact}
-  main{max-inline-size:none;padding:0}pre{white-space:pre-wrap}th,td{min-inline-size:0;padding-inline:6px}.cover{block-size:160px}details::details-content{content-visibility:visible;block-size:auto}
+  main{max-inline-size:none;padding:0}pre{white-space:pre-wrap}th,td{min-inline-size:0;padding-inline:6px}td a{word-break:break-all}
+  table:has(>*>tr>:nth-child(9)){zoom:.75}table:has(>*>tr>:nth-child(13)){zoom:.5}table:has(>*>tr>:nth-child(21)){zoom:.35}
+  .cover{block-size:160px}details::details-content{content-visibility:visible;block-size:auto}
   figure,tr,.callout,.link-card,.page-card{break-inside:avoid}h1,h2,h3{break-after:avoid}}
 `;
 

@@ -1,13 +1,20 @@
 import { useSyncExternalStore } from "react";
 
 let query: MediaQueryList | undefined;
+let paperQuery: MediaQueryList | undefined;
+let isNarrow = false;
 /** One for all: it is read at each drawing, and making one anew takes longer than the reading. */
 const phoneQuery = () => {
   query ??= window.matchMedia("(max-width: 720px)");
   return query;
 };
 
-export const isPhoneLayout = () => phoneQuery().matches;
+export function isPhoneLayout(): boolean {
+  paperQuery ??= window.matchMedia("print");
+  // Paper is narrow, too, but what is printed is what the window shows.
+  if (!paperQuery.matches) isNarrow = phoneQuery().matches;
+  return isNarrow;
+}
 
 function subscribe(listener: () => void): () => void {
   phoneQuery().addEventListener("change", listener);

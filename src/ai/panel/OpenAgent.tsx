@@ -24,7 +24,7 @@ import "./agentPanel.css";
 
 const closingTime = 180;
 
-const narrowWindow = "(max-width: 760px)";
+const narrowWindow = "screen and (max-width: 760px)";
 
 function followWidth(listener: () => void): () => void {
   const query = window.matchMedia(narrowWindow);

@@ -3,6 +3,7 @@ export function AddonIcon({ url, size = 18 }: { url: string; size?: number }) {
   return (
     <span
       aria-hidden="true"
+      className="addon-icon"
       style={{
         display: "inline-block",
         flex: "none",

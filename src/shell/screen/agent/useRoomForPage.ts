@@ -2,8 +2,8 @@ import { useEffect } from "react";
 import { usePhoneLayout } from "../../../ui/phoneLayout.ts";
 import { useScreen } from "../screenContext.ts";
 
-/** A page between both panels would be a strip of single words in a narrower window. */
-const widthForBoth = "(min-width: 1000px)";
+/** A page between both panels would be a strip of single words in a narrower window. Printing moves neither. */
+const widthForBoth = "print, (min-width: 1000px)";
 
 /**
  * On a tablet either the pages or the agent stand beside the page: what was opened last stays. The pages come back
