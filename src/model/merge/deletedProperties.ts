@@ -1,5 +1,6 @@
 import { isEmptyCell } from "../blocks/databases.ts";
 import { mapShared } from "../mapShared.ts";
+import { freeName } from "../properties/freeName.ts";
 import type { CellValue, Column, DatabaseBlock, Row } from "../records.ts";
 import { deepEqual } from "./deepEqual.ts";
 
@@ -28,7 +29,7 @@ export function writtenCells(
 /** Puts a property back with the cells that one side still has. */
 function bringBack(database: DatabaseBlock, side: DatabaseBlock, id: string): DatabaseBlock {
   const index = side.columns.findIndex((column) => column.id === id);
-  const isThere = database.columns.some((column) => column.id === id);
+  const there = database.columns.find((column) => column.id === id);
   const withCells = (rows: Row[], from: Row[] | undefined) => {
     const kept = rowsById(from);
     return mapShared(rows, (row) => {
@@ -38,9 +39,13 @@ function bringBack(database: DatabaseBlock, side: DatabaseBlock, id: string): Da
     });
   };
   const { columns, templates } = database;
+  const property = there ?? (side.columns[index] as Column);
+  const others = columns.filter((column) => column !== there);
+  // Meanwhile another may have got its name.
+  const named = { ...property, name: freeName(others, property.name) };
   return {
     ...database,
-    columns: isThere ? columns : columns.toSpliced(index, 0, side.columns[index] as Column),
+    columns: there ? columns.with(columns.indexOf(there), named) : columns.toSpliced(index, 0, named),
     rows: withCells(database.rows, side.rows),
     ...(templates && { templates: withCells(templates, side.templates) }),
   };

@@ -61,13 +61,18 @@ function followType(versions: Versions, id: string, isStep = false): Versions {
   const [old, now] = [base, side].map((version) => cellsById(allRows(version), id)) as [Cells, Cells];
   // How a text was read as a number or a date depends on the device that did it: nobody does it again.
   const wasRead = type === "number" || type === "date";
-  const follow = (database: DatabaseBlock): DatabaseBlock => {
+  const follow = (database: DatabaseBlock, known?: DatabaseBlock): DatabaseBlock => {
     const own = columnIn(database, id) as Column;
     const { options, optionColors } = isTagType(was.type) ? own : column;
     const retyped = { ...own, type, ...(options && { options }), ...(optionColors && { optionColors }) };
     if (isReferenceType(own.type) || isReferenceType(type)) {
       const whole = isStep ? database : keepApart(database, own, base, side);
-      return withCells(withColumn(whole, retyped), id, () => (isReferenceType(type) ? [] : ""));
+      // Who could not hold what both had did not empty it where it stands by now.
+      const cells = known && cellsById(allRows(known), id);
+      const empty = isReferenceType(type) ? [] : "";
+      return withCells(withColumn(whole, retyped), id, (_cell, rowId) =>
+        cells?.has(rowId) ? cells.get(rowId) : empty,
+      );
     }
     const isOld = (cell: CellValue | undefined, rowId: string) =>
       old.has(rowId) && deepEqual(cell, old.get(rowId));
@@ -79,7 +84,8 @@ function followType(versions: Versions, id: string, isStep = false): Versions {
       wasRead && now.has(rowId) && isOld(cell, rowId) ? now.get(rowId) : changeCell(cell),
     );
   };
-  return isHere ? [follow(base), local, follow(remote)] : [follow(base), follow(local), remote];
+  const before = follow(base);
+  return isHere ? [before, local, follow(remote, before)] : [before, follow(local, before), remote];
 }
 
 /** Puts what was written into a property into one beside it. All devices call that alike, so that it is there once. */
@@ -87,7 +93,7 @@ function keepApart(database: DatabaseBlock, own: Column, base: DatabaseBlock, si
   const written = writtenCells(own, base, database);
   if (written.size === 0) return database;
   let id = `${own.id}-${own.type}`;
-  while (columnIn(base, id)) id += "-";
+  while (columnIn(base, id) || columnIn(database, id)) id += "-";
   const place = database.columns.indexOf(own) + 1;
   const columns = database.columns.toSpliced(place, 0, columnIn(side, id) ?? { ...own, id });
   return withCells({ ...database, columns }, id, (_cell, rowId) => written.get(rowId));
@@ -95,7 +101,7 @@ function keepApart(database: DatabaseBlock, own: Column, base: DatabaseBlock, si
 
 /** What the options of one version are called in another; those that were removed there are missing. */
 function optionNames(was: Column, now: Column): ReadonlyMap<string, string> {
-  const [before, after] = [new Set(was.options), new Set(now.options)];
+  const [before, after] = [new Set(was.options), new Set(now.options ?? was.options)];
   const isNew = (name: string) => after.has(name) && !before.has(name);
   const names = new Map<string, string>();
   for (const [old, name] of Object.entries(now.renamedOptions ?? {})) if (isNew(name)) names.set(old, name);
@@ -113,25 +119,31 @@ function followOptions(versions: Versions, id: string): Versions {
   const [was, ...sides] = versions.map((version) => columnIn(version, id) as Column) as [Column, ...Column[]];
   if (!isTagType(was.type)) return versions;
   const names = sides.map((side) => optionNames(was, side));
-  const old = cellsById(allRows(versions[0]), id);
-  return (was.options ?? []).reduce((current, option) => {
+  const cells = versions.map((version) => cellsById(allRows(version), id));
+  /** What one side removed, whatever the other called it, by its name there. */
+  const gone = new Map<string, (string | undefined)[]>();
+  const alike = (was.options ?? []).reduce((current, option) => {
     const own = [option, ...names.map((known) => known.get(option))];
-    // What one side removed is gone, whatever the other called it.
-    const isGone = own.includes(undefined);
-    const name = isGone ? option : own.find((one) => one !== option);
-    if (name === undefined) return current;
-    const remover = versions[own.indexOf(undefined)];
-    const left = remover && cellsById(allRows(remover), id);
+    const name = own.find((one) => one !== undefined && one !== option) ?? option;
+    if (own.includes(undefined)) gone.set(name, own);
+    if (own.every((one) => one === undefined || one === name)) return current;
     return inEach(current, (database, at) => {
       const from = own[at];
-      const alike = from === undefined || from === name ? database : renameOption(database, id, from, name);
-      if (!isGone) return alike;
-      // Whoever chose it just now keeps it. Older versions leave it in cells that they merge.
-      const isRemoved = (rowId: string) =>
-        tagsOf(old.get(rowId)).includes(option) && !tagsOf(left?.get(rowId)).includes(option);
-      return withCells(alike, id, (cell, rowId) => (isRemoved(rowId) ? changeTag(cell, option) : cell));
+      return from === undefined || from === name ? database : renameOption(database, id, from, name);
     });
   }, versions);
+  if (gone.size === 0) return alike;
+  // Whoever chose it just now keeps it. Older versions leave it in cells that they merge.
+  const isRemoved = (tag: string, rowId: string, at: number) => {
+    const own = gone.get(tag);
+    const holds = (version: number) => tagsOf(cells[version]?.get(rowId)).includes(own?.[0] as string);
+    return own?.[at] !== undefined && holds(0) && !holds(own.indexOf(undefined));
+  };
+  return inEach(alike, (database, at) =>
+    withCells(database, id, (cell, rowId) =>
+      tagsOf(cell).reduce((rest, tag) => (isRemoved(tag, rowId, at) ? changeTag(rest, tag) : rest), cell),
+    ),
+  );
 }
 
 /** Formulas find properties by their names: these are the same in all versions, and each has its own. */

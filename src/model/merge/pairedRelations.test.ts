@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { DatabaseBlock, Page } from "../records.ts";
+import type { Column, DatabaseBlock, Page } from "../records.ts";
 import { page, workspace } from "../workspaceFixture.ts";
 import { applyDrafts } from "./mergeWorkspaces.ts";
 
@@ -34,4 +34,44 @@ test.each([
   const draft = { page: linked(here), base: linked(before) };
   const merged = applyDrafts(workspace([linked(there)]), [draft]);
   expect(linksOf(merged.pages.page as Page).sort()).toEqual(after.split(" "));
+});
+
+/** Two databases on one page whose rows link to each other: those of "a" have one link at most. */
+function paired(...links: Record<string, string[]>[]): Page {
+  const blocks = ["a", "b"].map((id, at): DatabaseBlock => {
+    const other = at === 0 ? "b" : "a";
+    const relation: Column = {
+      ...{ id: `to-${other}`, name: other, type: "relation" },
+      ...{ relationDatabaseId: other, relationPairColumnId: `to-${id}` },
+      ...(at === 0 && { relationLimit: "one" }),
+    };
+    const rows = Object.entries(links[at] ?? {}).map(([row, ids]) => ({
+      id: row,
+      cells: { [relation.id]: ids },
+    }));
+    return { id, type: "database", title: "", view: "table", columns: [relation], rows };
+  });
+  return page("page", blocks);
+}
+
+test("a link that only one side shows stays when two people link other rows", () => {
+  const base = paired({ a1: [], a2: [], a3: [] }, { b1: [], b2: [], b3: ["a3"] });
+  const here = paired({ a1: ["b1"], a2: [], a3: [] }, { b1: ["a1"], b2: [], b3: ["a3"] });
+  const there = paired({ a1: [], a2: ["b2"], a3: [] }, { b1: [], b2: ["a2"], b3: ["a3"] });
+  const merged = applyDrafts(workspace([there]), [{ page: here, base }]);
+  expect(merged.pages.page).toMatchObject(
+    paired({ a1: ["b1"], a2: ["b2"], a3: [] }, { b1: ["a1"], b2: ["a2"], b3: ["a3"] }),
+  );
+});
+
+test("links one way whose other side was deleted stay when two people link other rows", () => {
+  const lessons = (rows: string) => {
+    const linkedRows = linked(rows);
+    const [database] = linkedRows.blocks as [DatabaseBlock];
+    const columns = database.columns.map((column) => ({ ...column, relationLimit: "one" as const }));
+    return { ...linkedRows, blocks: [{ ...database, columns }] };
+  };
+  const draft = { page: lessons("a:b b:c c: d:e e:d f: g:"), base: lessons("a:b b:c c: d: e: f: g:") };
+  const merged = applyDrafts(workspace([lessons("a:b b:c c: d: e: f:g g:f")]), [draft]);
+  expect(linksOf(merged.pages.page as Page)).toEqual("a:b b:c c: d:e e:d f:g g:f".split(" "));
 });

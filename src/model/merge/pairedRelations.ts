@@ -80,12 +80,13 @@ function rowsWithout({ rows }: DatabaseBlock, propertyId: string, sides: MaybeDa
   return new Set(rows.flatMap(({ id }) => (seen.has(id) ? [] : id)));
 }
 
-/** Whether rows link elsewhere on one side than on the other. */
-function areLinkedAnew({ rows }: DatabaseBlock, id: string, [, here, there]: MaybeDatabase[]): boolean {
+/** Rows that link elsewhere on one side than on the other. */
+function rowsLinkedAnew({ rows }: DatabaseBlock, id: string, [, here, there]: MaybeDatabase[]): string[] {
   const [own, other] = [here, there].map((side) => finderIn(side?.rows ?? []));
-  return rows.some((row) => {
+  return rows.flatMap((row) => {
     const [mine, theirs] = [own?.(row.id), other?.(row.id)];
-    return mine !== theirs && !isSameList(idList(mine?.cells[id]), idList(theirs?.cells[id]));
+    const isSame = mine === theirs || isSameList(idList(mine?.cells[id]), idList(theirs?.cells[id]));
+    return isSame ? [] : row.id;
   });
 }
 
@@ -115,7 +116,7 @@ export class PairedRelations {
    * Relations of rows that have one link at most, of which each side may have chosen another. The rest of such a choice
    * may still be on its way from another device: they are looked at again whenever something came to them.
    */
-  readonly #limited = new Map<string, Place & Partial<Pair>>();
+  readonly #limited = new Map<string, Place & Partial<Pair> & { chosen: ReadonlySet<string> }>();
 
   note(base: MaybePage, local: MaybePage, remote: MaybePage, merged: MaybePage): void {
     if (!base || !merged || local === base || remote === base) return;
@@ -134,8 +135,11 @@ export class PairedRelations {
         const rowIds = before ? returned : rowsWithout(database, propertyId, sides);
         if (rowIds.size > 0)
           this.#unseen.push({ databaseId: relationDatabaseId, propertyId: pair ?? propertyId, rowIds });
-        if (hasOneLink(column) && areLinkedAnew(database, propertyId, sides))
-          this.#limited.set(keyOf({ databaseId, propertyId }), { databaseId, propertyId });
+        const anew = hasOneLink(column) ? rowsLinkedAnew(database, propertyId, sides) : [];
+        if (anew.length === 0) continue;
+        const key = keyOf({ databaseId, propertyId });
+        const chosen = new Set([...(this.#limited.get(key)?.chosen ?? []), ...anew]);
+        this.#limited.set(key, { databaseId, propertyId, chosen });
       }
     }
   }
@@ -153,7 +157,8 @@ export class PairedRelations {
     for (const [key, place] of this.#limited) {
       const pair = findPair(next, place);
       if (!pair || (pair.own === place.own && pair.related === place.related)) continue;
-      next = keepOneLink(next, place);
+      const isOwnSide = pair.mirror === pair.property;
+      next = isOwnSide ? withDatabase(next, withoutHalfLinks(pair, place.chosen)) : keepOneLink(next, place);
       this.#limited.set(key, { ...place, ...findPair(next, place) });
     }
     return next;
@@ -170,14 +175,33 @@ function leavePair(pages: PageMap, place: Place): PageMap {
   return withDatabase(pages, withoutPair(own, place.propertyId));
 }
 
+/**
+ * Among the rows of one database that are their own other side: of those that were linked anew, each keeps its link where
+ * the other row has it, too. All others stay, as one-way links do whose other side was deleted.
+ */
+function withoutHalfLinks({ own, property }: Pair, chosen: ReadonlySet<string>): DatabaseBlock {
+  const find = finderIn(own.rows);
+  const rows = mapShared(own.rows, (row) => {
+    if (!chosen.has(row.id)) return row;
+    const links = idList(row.cells[property.id]);
+    const ids = links.filter(
+      (id) => !chosen.has(id) || idList(find(id)?.cells[property.id]).includes(row.id),
+    );
+    return isSameList(ids, links) ? row : { ...row, cells: { ...row.cells, [property.id]: ids } };
+  });
+  return rows === own.rows ? own : { ...own, rows };
+}
+
 /** Where rows have one link at most, the other side shows what they chose. */
-function keepOneLink(pages: PageMap, place: Place): PageMap {
+function keepOneLink(pages: PageMap, place: Place & { chosen: ReadonlySet<string> }): PageMap {
   const { related, mirror } = findPair(pages, place) ?? {};
   if (!related || !mirror) return pages;
   const other = { databaseId: related.id, propertyId: mirror.id };
   // If that holds for both sides, all devices begin at the same one.
   const first = hasOneLink(mirror) && keyOf(other) < keyOf(place) ? other : place;
-  return changePair(changePair(pages, first, withoutRivals), first, (pair) => mirrorLinks(pair));
+  return changePair(changePair(pages, first, withoutRivals), first, (pair) =>
+    mirrorLinks(pair, undefined, hasOneLink(mirror) ? undefined : place.chosen),
+  );
 }
 
 /** Where both sides have one link at most, what two rows say of each other stays, and of the rest what leaves them one. */
@@ -204,7 +228,11 @@ function withoutRivals({ own, property, related, mirror }: Pair): DatabaseBlock 
  * The other side with the links of the property, and of its own those to rows that are gone, or came back themselves.
  * Only the rows with these ids, if there are any.
  */
-function mirrorLinks({ own, property, related, mirror }: Pair, rowIds?: ReadonlySet<string>): DatabaseBlock {
+function mirrorLinks(
+  { own, property, related, mirror }: Pair,
+  rowIds?: ReadonlySet<string>,
+  chosen?: ReadonlySet<string>,
+): DatabaseBlock {
   const links = new Map<string, string[]>();
   for (const row of own.rows) {
     for (const id of idList(row.cells[property.id])) {
@@ -214,7 +242,9 @@ function mirrorLinks({ own, property, related, mirror }: Pair, rowIds?: Readonly
     }
   }
   const isBack = (id: string) => own.id === related.id && rowIds?.has(id);
-  const answering = new Set(own.rows.flatMap(({ id }) => (isBack(id) ? [] : id)));
+  const answering = new Set(
+    own.rows.flatMap(({ id }) => (isBack(id) || chosen?.has(id) === false ? [] : id)),
+  );
   const rows = mapShared(related.rows, (row) => {
     if (rowIds && !rowIds.has(row.id)) return row;
     const [before, linked] = [idList(row.cells[mirror.id]), links.get(row.id) ?? []];
