@@ -88,6 +88,11 @@ test.each([
   ["15.000 €", "en-US"],
   ["Room-5", "en-US"],
   ["5 - done", "en-US"],
+  ["~5", "en-US"],
+  ["10³", "en-US"],
+  ["#DIV/0!", "en-US"],
+  ["5 Mds €", "fr-FR"],
+  ["ー5", "ja-JP"],
 ])("“%s” in %s could be several numbers, and stays a text or is refused", (text, locale) => {
   const region = regionOf(locale);
   const read = Object.entries(peoplesWays).map(([name, way]) => [name, way(text, "number", region)]);

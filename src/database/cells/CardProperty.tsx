@@ -26,9 +26,13 @@ export interface CardPropertyProps {
 export function CardProperty({ view, row, column }: CardPropertyProps) {
   const result = view.cellOf(row, column);
   const { value, error } = result;
-  if (!error && (isBlankValue(value) || value === false)) return null;
-
   const stored = row.cells[column.id];
+  const form = cellFormOf(column.type);
+  // Cells for numbers and dates may hold texts, too.
+  const isText = (form === "date" && value === null) || (form === "number" && Number.isNaN(value));
+  const text = isText ? plainCellText(stored) : undefined;
+  if (!error && (isBlankValue(text ?? value) || value === false)) return null;
+
   if (isTagType(column.type)) {
     return tagList(column, stored).map((tag) => <TagChip key={tag} name={tag} column={column} />);
   }
@@ -40,10 +44,8 @@ export function CardProperty({ view, row, column }: CardPropertyProps) {
       <LinkedRowChip key={index} title={valueToText(title)} />
     ));
   }
-  const form = cellFormOf(column.type);
   const date = form === "date" && typeof stored === "string" ? readStoredDate(stored) : null;
-  const isNumber =
-    (form === "number" || column.type === "rollup") && typeof value === "number" && !Number.isNaN(value);
+  const isNumber = (form === "number" || column.type === "rollup") && typeof value === "number" && !isText;
   if (error) return <ComputedCell result={result} column={column} />;
   return (
     <span className="card-property" data-tip={column.name || undefined} translate="no">
@@ -56,11 +58,7 @@ export function CardProperty({ view, row, column }: CardPropertyProps) {
       ) : isNumber ? (
         <NumberDisplay value={value} column={column} />
       ) : (
-        // Cells for numbers may hold texts, too.
-        <ComputedCell
-          result={form === "number" ? { value: plainCellText(stored) } : result}
-          column={column}
-        />
+        <ComputedCell result={text === undefined ? result : { value: text }} column={column} />
       )}
     </span>
   );

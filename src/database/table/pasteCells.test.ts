@@ -102,6 +102,8 @@ test("a pasted table keeps nothing of the rows that it covers, whatever it says"
   const cells = { text: "New", number: "n/a", status: "Blocked", date: "soon", person: ["me"] };
   expect(pasted.rows[0]?.cells).toEqual(cells);
   expect(pasted.columns[2]?.options).toEqual(["Done", "Blocked"]);
+  const column = pasteRange(tasks, [["n/a"], ["7"]], ["r1"], ["number"]);
+  expect(cellsOf(column, "number")).toEqual(["n/a", 7]);
 });
 
 test("computed cells arrive as the numbers they are, one alone or several", () => {

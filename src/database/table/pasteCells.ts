@@ -153,7 +153,7 @@ export function pasteRange(
       const value =
         acceptCopied(column, copiedAt(copied, index, at)) ??
         parseCellText(column, text, regions[at]) ??
-        (width > 1 ? unreadCell(column, text) : undefined);
+        unreadCell(column, text);
       if (value !== undefined) cells[column.id] = value;
     }
     changes.set(ids[index] as string, cells);

@@ -3,6 +3,7 @@ import { valueToText } from "../../../formula/values/valueToText.ts";
 import { formatDateValue, hasTime, parseDateValue } from "../../../model/dateValues.ts";
 import { cellFormOf } from "../../../model/kinds/propertyKinds.ts";
 import type { Column, Row } from "../../../model/records.ts";
+import { dateInCell } from "../reading/readDate.ts";
 import { plainCellText } from "./cellValues.ts";
 import { plainNumberText } from "./numberFormat.ts";
 
@@ -13,7 +14,7 @@ export function valueLabel(value: FormulaValue): string {
   return typeof value === "number" ? plainNumberText(text) : text;
 }
 
-/** What computing would leave out of a cell: all digits of a number, or the text instead, and the time and end of a date. */
+/** What computing would leave out of a cell: all digits of a number, the time and end of a date, and texts instead. */
 export function wholeCellText({ type, id }: Column, row: Row): string | undefined {
   const cell = row.cells[id];
   const form = cellFormOf(type);
@@ -21,7 +22,9 @@ export function wholeCellText({ type, id }: Column, row: Row): string | undefine
     const text = plainCellText(cell).trim();
     return text && (Number.isNaN(Number(text)) ? text : String(Number(text)));
   }
-  const date = form === "date" && typeof cell === "string" ? parseDateValue(cell) : null;
+  if (form !== "date" || typeof cell !== "string") return undefined;
+  if (!dateInCell(cell)) return cell;
+  const date = parseDateValue(cell);
   if (!date || !(date.end || hasTime(date.start))) return undefined;
   // Reminders are for the people here.
   return formatDateValue({ start: date.start, ...(date.end && { end: date.end }) });

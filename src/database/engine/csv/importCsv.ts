@@ -5,7 +5,7 @@ import { tagList } from "../cells/cellValues.ts";
 import { isTagType } from "../properties/propertyTypes.ts";
 import { addOptions, tagSpeller } from "../properties/tagOptions.ts";
 import { readDate } from "../reading/readDate.ts";
-import { readNumber } from "../reading/readNumber.ts";
+import { decimalSignOf, readNumber } from "../reading/readNumber.ts";
 import { readTick } from "../reading/readTick.ts";
 import { type Region, regionOf, regionOfColumn } from "../reading/region.ts";
 import { appendRows } from "../rows/addRows.ts";
@@ -74,12 +74,17 @@ export function importCsv(
   const records = read.slice(1);
   if (records.length === 0) return database;
   const { columns, places } = placeColumns(wholeHeadings(read), database.columns);
-  // Where commas separate fields, decimals have a point, as in the files that are exported here.
-  const pointed: Region = separator === "," ? { ...device, decimals: "." } : device;
-  const regions = places.map((place, position) => {
-    const texts = records.map((record) => record[position] ?? "");
-    return regionOfColumn(columns[place] as Column, texts, pointed);
-  });
+  const texts = places.map((_place, position) => records.map((record) => record[position] ?? ""));
+  // Where commas separate fields, decimals have a point, as in the files that are exported here, unless other numbers
+  // of the file show a comma.
+  const numbers = texts.filter(
+    (_texts, at) => cellFormOf(columns[places[at] ?? -1]?.type ?? "text") === "number",
+  );
+  const pointed: Region =
+    separator === "," ? { ...device, decimals: decimalSignOf(numbers.flat()) ?? "." } : device;
+  const regions = places.map((place, at) =>
+    regionOfColumn(columns[place] as Column, texts[at] ?? [], pointed),
+  );
   let rows = records.map((record): Row => {
     const cells: Row["cells"] = {};
     for (const [position, field] of record.entries()) {

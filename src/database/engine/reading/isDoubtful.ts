@@ -5,9 +5,13 @@ import { rememberByLanguage } from "./rememberByLanguage.ts";
 const languages =
   "ar bg bn cs da de el en en-IN es fa fi fil fr he hi hr hu id it lt nb nl pl pt ro ru sk sr sv sw th tr uk ur vi";
 /** What people write beside these words, and banks behind debits. */
-const furtherWords = "tsd lac lacs lakhs crores ngan ti к т MM D S dr debit soll minus";
-/** Where no blanks stand between words; "▲ 5" is owed in Japan and has risen elsewhere. */
-const signs = /[百千万萬億亿兆백천만억조负負△▲▽▼]|พัน|หมื่น|แสน|ล้าน/u;
+const furtherWords =
+  "hundred dozen tsd tuhat mds lac lacs lakhs crores ngan ti к т MM D S dr debit soll minus moins سالب";
+/**
+ * Where no blanks stand between words; "▲ 5" is owed in Japan and has risen elsewhere. Neither is "~5" or "<5" quite 5,
+ * nor "10³" 10, and spreadsheets write "#DIV/0!" in place of a number.
+ */
+const signs = /[百千万萬億亿兆백천만억조负負△▲▽▼ー~±≈<>≤≥]|マイナス|พัน|หมื่น|แสน|ล้าน|#[⁰¹²³⁴-⁹]|\/#!/u;
 
 const doubtfulWords = rememberByLanguage(() => {
   const words = new Set(furtherWords.split(" "));

@@ -87,8 +87,11 @@ export function readNumber(text: string, { decimals, locale }: NumberHabits): nu
   if (!sign || isBelowZero === undefined || isDoubtful(rest)) return undefined;
 
   const [whole = "", fraction = ""] = digits.split(sign === "." ? /[.٫]/ : /[,٫]/);
-  const size = Number(whole.replace(/[^\de+-]/gi, "") + (fraction && `.${fraction}`));
-  if (!Number.isFinite(size)) return undefined;
+  const written = whole.replace(/[^\de+-]/gi, "") + (fraction && `.${fraction}`);
+  const size = Number(written);
+  // The last digits of a long reference would become others.
+  const isRounded = size > Number.MAX_SAFE_INTEGER && /^\d+$/.test(written) && String(size) !== written;
+  if (!Number.isFinite(size) || isRounded) return undefined;
   const number = isBelowZero ? 0 - size : size;
   // "15.000 €" are hardly 15, even in America, where "$3.459" is a price of petrol.
   const mayBeThousands = fitting[1] && fraction.length === 3 && rest !== around && !thousandths.test(around);

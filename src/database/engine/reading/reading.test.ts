@@ -77,6 +77,12 @@ test.each<[string, Kind, string[], (number | string)[]]>([
   expect(waysIn(locale, kind, texts)).toEqual({ pasted: expected, imported: expected, retyped: expected });
 });
 
+test("a reference too long for a number is none, which would change its last digits", () => {
+  expect(
+    ["12345678901234567890", "1234567890123456"].map((text) => readNumber(text, regionOf("en-US"))),
+  ).toEqual([undefined, 1234567890123456]);
+});
+
 /** The regions of the world in their first languages, one of all that write money alike. */
 function moneyLocales(): string[] {
   const letters = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"];
@@ -155,6 +161,10 @@ test("files separated by commas have decimal points, and keep the times of their
   const imported = importCsv(tasks, file, {}, german);
   expect(cellsOf(imported, "price")).toEqual([1.234, 1234]);
   expect(cellsOf(imported, "due")).toEqual(["2025-04-03T09:05", "2025-04-03"]);
+  // Another column tells that decimals have a comma here.
+  const pieces = { ...tasks, columns: [...tasks.columns, property("Pieces", "number")] };
+  const mixed = importCsv(pieces, 'Title,Pieces,Price\nWood,1.500,"12,50"', {}, german);
+  expect(["pieces", "price"].flatMap((id) => cellsOf(mixed, id))).toEqual([1500, 12.5]);
   // Money has cents: "$3.459" may be thousands of them or a price of petrol.
   const prices = importCsv(tasks, 'Title,Price\na,$3.459\nb,"$1,234"\nc,800 €', {}, german);
   expect(cellsOf(prices, "price")).toEqual(["$3.459", 1234, 800]);

@@ -91,12 +91,13 @@ test("a board that gets its first status shows it, and no settings of it in the 
   expect(find('[role="dialog"]')).toBeNull();
 });
 
-test("a card shows what stands in a cell for a number, even where it is none", async () => {
+test("a card shows what stands in a cell for a number or a date, even where it is none", async () => {
   const price = property("Price", "number", { number: { format: "USD" } });
-  const rows = ["n/a", 5].map((cell) => row(String(cell), { name: "x", price: cell }));
-  const columns = [property("Name", "text"), property("Status", "status"), price];
+  const rows = ["n/a", 5].map((cell) => row(String(cell), { name: "x", price: cell, due: "soon" }));
+  const columns = [property("Name", "text"), property("Status", "status"), price, property("Due", "date")];
   host = new TestDatabases(database("Plan", columns, rows, { view: "board" }));
   show();
   await expect.element(page.getByText("$5.00")).toBeVisible();
   await expect.element(page.getByText("n/a")).toBeVisible();
+  await expect.element(page.getByText("soon").first()).toBeVisible();
 });
