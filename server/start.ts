@@ -56,6 +56,7 @@ function openContext(settings: Settings): ServerContext {
   // The key is made at the first start, after the database.
   const mustExist = existsSync(join(settings.dataFolder, "server.key"));
   const db = openDatabase(join(settings.dataFolder, "ruvel.sqlite"), { mustExist });
+  disk.reckonWith(db);
   const serverKey = new ServerKey(settings.dataFolder);
   return {
     settings,

@@ -1,8 +1,9 @@
 import { randomBytes } from "node:crypto";
-import { rmSync, statfsSync } from "node:fs";
+import { rmSync, statfsSync, statSync } from "node:fs";
 import { open, rename, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
+import type { Database } from "better-sqlite3";
 import type { Id } from "../../src/api/contract/records.ts";
 import { ApiError } from "./apiError.ts";
 import type { ServerLog } from "./serverLog.ts";
@@ -27,6 +28,14 @@ export interface Fullness {
   trashRoom: number;
 }
 
+/** Bytes by which the database's file grows once its log is moved into it. */
+function growthOf(db: Database): number {
+  const [pages, size] = ["page_count", "page_size"].map(
+    (name) => db.pragma(name, { simple: true }) as number,
+  );
+  return Math.max(0, (pages as number) * (size as number) - statSync(db.name).size);
+}
+
 /**
  * Watches over the disk: people must be able to read, sign out and delete when it is full, and the database
  * needs some space even for that. Other programs fill disks, too, so that a file keeps it for then.
@@ -38,6 +47,7 @@ export class DiskSpace {
   #told = Number.POSITIVE_INFINITY;
   /** Bytes of notes by who wrote them, since there was enough for everybody or the server started. */
   readonly #written = new Map<Id, number>();
+  #db: Database | null = null;
 
   constructor(
     dataFolder: string,
@@ -48,10 +58,15 @@ export class DiskSpace {
     this.#giveReserveAway();
   }
 
-  /** Bytes that are left on the disk. */
+  /** To be called once the database is open. */
+  reckonWith(db: Database): void {
+    this.#db = db;
+  }
+
+  /** Bytes that are left on the disk, without those that the database is yet to take. */
   free(): number {
     const { bavail, bsize } = statfsSync(this.#folder);
-    return bavail * bsize;
+    return bavail * bsize - (this.#db ? growthOf(this.#db) : 0);
   }
 
   /** Counts notes that somebody wrote; negative when they are gone. */

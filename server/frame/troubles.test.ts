@@ -1,3 +1,5 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
 import Sqlite from "better-sqlite3";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -8,6 +10,8 @@ import {
   testPage,
   testTeamId,
 } from "../sync/teamFixture.ts";
+import { openDatabase } from "./database.ts";
+import { DiskSpace } from "./diskSpace.ts";
 
 let server: TeamServer;
 beforeAll(async () => {
@@ -47,6 +51,22 @@ test("on a full disk nothing new is taken, while people read, delete and sign ou
   expect(await push({ ...trash, baseVersion: 1, meta: { rootPageIds: [], trash: [] } })).toBe(200);
   expect((await server.ask("member", "GET", "sync?since=0")).status).toBe(200);
   expect((await server.ask("member", "POST", "/api/auth/logout")).status).toBe(200);
+});
+
+test("what the database has yet to take from its log is no room any more", () => {
+  const folder = mkdtempSync(join(tmpdir(), "ruvel-disk-"));
+  const db = openDatabase(join(folder, "ruvel.sqlite"));
+  db.pragma("wal_autocheckpoint = 0");
+  const [disk, plain] = [1, 2].map(() => new DiskSpace(folder, server.context.log)) as [DiskSpace, DiskSpace];
+  disk.reckonWith(db);
+  const size = 64 * 1024 * 1024;
+  db.exec(`CREATE TABLE long (text); INSERT INTO long VALUES (zeroblob(${size}))`);
+  // Whatever else writes to the disk between two looks takes less.
+  expect(plain.free() - disk.free()).toBeGreaterThan(size / 2);
+  db.pragma("wal_checkpoint(TRUNCATE)");
+  expect(plain.free() - disk.free()).toBeLessThan(size / 2);
+  db.close();
+  rmSync(folder, { recursive: true });
 });
 
 test("whoever writes more than is left on the disk gets no more of it, and others save on", async () => {
