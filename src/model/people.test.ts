@@ -22,10 +22,11 @@ test("the signed-in person is in the list once", () => {
   expect(getPeople().map(({ id }) => id)).toEqual(["me", "u1", "u2", "u3"]);
   setPeople([...members, { ...me, avatar: "old.png" }], me);
   expect(getPeople().map(({ id }) => id)).toEqual(["u1", "u2", "u3", "me"]);
-  expect([personAvatar("me"), personName("u2"), personName("gone")]).toEqual([
+  expect([personAvatar("me"), personName("u2"), personName("gone"), personName("Dee Ray")]).toEqual([
     "new.png",
     "",
     "Former member",
+    "Dee Ray",
   ]);
 });
 

@@ -67,9 +67,12 @@ export const currentUserId = (): string | undefined => current?.id;
 
 const findPerson = (id: string) => people.find((person) => person.id === id);
 
+/** Files bring names where cells have ids, which are small letters and digits. */
+export const isWrittenName = (id: string): boolean => /[^a-z\d_-]/.test(id);
+
 /** The name of somebody among the given people, such as those of another workspace. */
 export function personNameIn(members: readonly Person[], id: string): string {
-  return members.find((person) => person.id === id)?.name ?? "Former member";
+  return members.find((person) => person.id === id)?.name ?? (isWrittenName(id) ? id : "Former member");
 }
 
 export function personName(id: string): string {

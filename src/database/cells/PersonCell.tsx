@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useState, useSyncExternalStore } from "react";
-import { followPeople, getPeople } from "../../model/people.ts";
+import { followPeople, getPeople, isWrittenName } from "../../model/people.ts";
 import { searchTest } from "../../model/searchFolding.ts";
 import { Avatar } from "../../ui/Avatar.tsx";
 import { CellPicker } from "./picker/CellPicker.tsx";
@@ -55,10 +55,11 @@ function PersonPicker({ selected, onChange, onTab }: PersonPickerProps) {
 /** Somebody with their face. */
 export function PersonChip({ id }: { id: string }) {
   const person = usePeople().find((candidate) => candidate.id === id);
+  const name = person?.name ?? (isWrittenName(id) ? id : undefined);
   return (
     <span className="cell-chip">
-      <Avatar id={id} name={person?.name ?? "Former member"} photo={person?.avatar} size={18} />
-      {person ? <span dir="auto">{person.name}</span> : <span>Former member</span>}
+      <Avatar id={id} name={name ?? "Former member"} photo={person?.avatar} size={18} />
+      {name === undefined ? <span>Former member</span> : <span dir="auto">{name}</span>}
     </span>
   );
 }

@@ -100,6 +100,7 @@ test.each<[string, Date | null]>([
   ["05.03.2024 14:07:09", afternoon],
   ["2024-13", null],
   ["13/13/2024", null],
+  ["31.02.2024", null],
   ["ma 5, 2024 or so", null],
   ["Version 2", null],
   ["soon", null],

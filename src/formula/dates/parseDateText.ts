@@ -60,6 +60,8 @@ function readParts(parts: Record<string, string | undefined>): Date | null {
   const halfDay = parts.half?.toLowerCase();
   const date = new Date(2000, 0, 1);
   date.setFullYear(year, month - 1, day);
+  // 31 February is no day, and least of all one in March.
+  if (date.getDate() !== day) return null;
   date.setHours(
     halfDay ? (hour % 12) + (halfDay === "p" ? 12 : 0) : hour,
     Number(parts.minute ?? 0),

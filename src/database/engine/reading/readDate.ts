@@ -40,11 +40,7 @@ function readPlain(text: string, { isDayFirst, locale }: DateHabits): Date | und
       const swaps = isDayFirst ? Number(second) <= 12 : Number(first) > 12;
       return swaps ? `${second}/${first}/` : `${first}/${second}/`;
     });
-  const date = parseDateText(plain);
-  // 31 February is no day, and least of all one in March. What programs write may have its day in another time zone.
-  const isReal =
-    /^\d{4}-/.test(plain) || plain.match(/\d+/g)?.some((part) => Number(part) === date?.getDate());
-  return date && isReal ? date : undefined;
+  return parseDateText(plain) ?? undefined;
 }
 
 const longestDate = 200;
