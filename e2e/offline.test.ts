@@ -2,6 +2,7 @@ import type { ChildProcess } from "node:child_process";
 import { once } from "node:events";
 import { cpSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import type { Page } from "playwright-core";
@@ -165,4 +166,30 @@ test("a page that something on the way answers with is never kept as a script", 
   );
   await device.reload();
   await device.sees("Without a connection");
+});
+
+test("a page that the browser got and keeps under the name of a file does not leave Ruvel blank", async () => {
+  const start = readFileSync(join(web, "index.html"), "utf8");
+  const foreign = new Set(
+    Array.from(start.matchAll(/ (?:src|href)="(\/assets\/[^"]+)"/g), ([, path]) => path),
+  );
+  expect(foreign.size).toBeGreaterThan(2);
+  const onTheWay = createServer(async ({ url: path = "" }, answer) => {
+    // Each comes right when it is asked for again.
+    if (foreign.delete(path)) {
+      answer.setHeader("cache-control", "max-age=86400");
+      answer.setHeader("content-type", "text/html").end("<h1>Sign in to this network</h1>");
+      return;
+    }
+    const { headers, body } = await fetch(url + path);
+    for (const name of ["content-type", "cache-control"]) answer.setHeader(name, headers.get(name) ?? "");
+    answer.end(Buffer.from(await new Response(body).arrayBuffer()));
+  });
+  await once(onTheWay.listen(0, "127.0.0.1"), "listening");
+  const { port } = onTheWay.address() as AddressInfo;
+  const device = await openDevice({}, `http://127.0.0.1:${port}`);
+  await device.tab.getByRole("button").first().waitFor();
+  expect(foreign.size).toBe(0);
+  onTheWay.closeAllConnections();
+  await once(onTheWay.close(), "close");
 });
