@@ -15,11 +15,11 @@ interface TypedDateProps {
 export function TypedDate({ name, onChange, onLeave }: TypedDateProps) {
   const [text, setText] = useState("");
   const isDropped = useRef(false);
-  const refuse = useRefusal("date");
+  const refuse = useRefusal();
   const store = () => {
     if (isDropped.current || text.trim() === "") return;
     const date = readTypedDate(text);
-    if (date === undefined) refuse();
+    if (date === undefined) refuse("date");
     else onChange(date);
   };
   usePageLeaving(store);

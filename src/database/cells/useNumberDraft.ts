@@ -11,12 +11,12 @@ export function useNumberDraft(value: CellValue | undefined, onChange: (value: n
     return number === undefined ? undefined : plainNumberText(number);
   };
   const stored = plainNumberText(value);
-  const refuse = useRefusal("number");
+  const refuse = useRefusal();
   const draft = useCellDraft(stored, read, (shown) => onChange(readTypedNumber(String(shown)) ?? ""));
   return {
     ...draft,
     onBlur() {
-      if (draft.value !== stored && read(draft.value) === undefined) refuse();
+      if (draft.value !== stored && read(draft.value) === undefined) refuse("number");
       draft.onBlur();
     },
   };

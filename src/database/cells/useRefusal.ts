@@ -9,8 +9,11 @@ export const refusals: { readonly [Type in ColumnType]?: string } = {
   checkbox: "Only true or false fits this property.",
 };
 
-/** Tells somebody who left a cell why what they typed there is gone. */
-export function useRefusal(type: ColumnType): () => void {
+/** Tells somebody why what they typed in a cell or pasted there is gone. */
+export function useRefusal(): (type: ColumnType) => void {
   const account = use(AccountContext);
-  return () => account?.notify(refusals[type] ?? "", "error");
+  return (type) => {
+    const reason = refusals[type];
+    if (reason) account?.notify(reason, "error");
+  };
 }

@@ -53,7 +53,7 @@ export function readRange(read: ReadClipboard): string[][] | null {
   return cells.flat().length > 1 ? cells : null;
 }
 
-function pasteLines(text: string): string[] {
+export function pasteLines(text: string): string[] {
   const lines = text.replace(/\r\n?/g, "\n").split("\n");
   return lines.length > 1 && lines.at(-1) === "" ? lines.slice(0, -1) : lines;
 }

@@ -1,6 +1,7 @@
 import { flushSync } from "react-dom";
 import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { AccountContext, type AccountContextValue } from "../../cloud/account/accountContext.ts";
 import { setTranslation } from "../../i18n/localize.ts";
 import { selectView } from "../../model/blocks/savedViews.ts";
 import type { CellValue, DatabaseBlock, DatabaseLayout, ViewLayout } from "../../model/records.ts";
@@ -10,8 +11,10 @@ import { DatabaseBlockView } from "../views/DatabaseBlockView.tsx";
 import { cellClipboardType } from "./pasteCells.ts";
 
 let host: TestDatabases;
+const notify = vi.fn();
 afterEach(() => {
   host.close();
+  notify.mockClear();
   window.scrollTo(0, 0);
   document.documentElement.removeAttribute("dir");
 });
@@ -39,7 +42,7 @@ async function show(
     />
   );
   host.show(() => (
-    <>
+    <AccountContext value={{ notify } as Partial<AccountContextValue> as AccountContextValue}>
       {beside("Before")}
       <DatabaseBlockView
         block={host.get("Tasks")}
@@ -47,7 +50,7 @@ async function show(
         onRemove={() => {}}
       />
       {beside("After")}
-    </>
+    </AccountContext>
   ));
   await expect.element(page.getByRole("table")).toBeVisible();
   // Long tables draw what is in sight first.
@@ -444,11 +447,13 @@ test("lines fill the rows below, a field takes them itself, and a range from a s
   await pressEdge(2, 3);
   expect(clip("paste", { "text/plain": "1,200\nnone\n3" }).isTaken).toBe(true);
   await expect.poll(stored).toBe("One a 1 / Two b 1200 / Three c 3");
+  expect(notify).toHaveBeenCalledExactlyOnceWith("Only a number fits this property.", "error");
   await userEvent.keyboard("{Enter}");
   expect(clip("copy").isTaken).toBe(false);
   expect(clip("paste", { "text/plain": "7" }).isTaken).toBe(false);
   expect(clip("paste", { "text/plain": "5\r\n6" }).isTaken).toBe(true);
   await expect.poll(stored).toBe("One a 1 / Two b 5 / Three c 6");
+  expect(notify).toHaveBeenCalledOnce();
   expect(clip("paste", { "text/plain": "7\tnew\n8\tnewer" }).isTaken).toBe(true);
   await expect.poll(stored).toBe("One a 1 / Two b 7 new / Three c 8 newer");
   await expect.element(page.getByRole("button", { name: "Text 3" })).toBeVisible();

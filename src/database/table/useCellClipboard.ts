@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useEffectEvent } from "react";
 import { cellFormOf } from "../../model/kinds/propertyKinds.ts";
 import type { Column, Row } from "../../model/records.ts";
 import { isColumnOfCells } from "../../model/text/tabbedCells.ts";
+import { useRefusal } from "../cells/useRefusal.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { useUndoSteps } from "../views/useUndoSteps.ts";
@@ -10,6 +11,7 @@ import {
   cellClipboardType,
   pasteEverywhere,
   pasteInColumn,
+  pasteLines,
   pasteRange,
   readCopied,
   readRange,
@@ -45,6 +47,7 @@ const hasSelection = (field: Element | null): boolean =>
 export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: CellsOnScreen): void {
   const { activeCell } = cells.table;
   const asStep = useUndoSteps();
+  const refuse = useRefusal();
 
   /** The active cell, unless it is gone or a row that lies over the table has the clipboard. */
   const findActive = (): { row: Row; column: Column; element: Element } | null => {
@@ -112,7 +115,10 @@ export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: Cel
       // One value goes into every selected cell.
       asStep(() => view.change((latest) => pasteEverywhere(latest, selected, text, copied)));
     } else {
-      view.setCells(cell.column.id, pasteInColumn(read, cell.column, from(drawnRowIds, firstRow)));
+      const rowIds = from(drawnRowIds, firstRow);
+      const values = pasteInColumn(read, cell.column, rowIds);
+      view.setCells(cell.column.id, values);
+      if (values.size < Math.min(pasteLines(text).length, rowIds.length)) refuse(cell.column.type);
     }
   });
 
