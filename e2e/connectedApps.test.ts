@@ -66,6 +66,9 @@ test("an app signs in by itself, reads the encrypted notes it was given, and los
   await device.clicks("Choose notes password");
   await chooseNotesPassword(device);
   await device.newPage("Quincewood", "The marmalade is in the attic");
+  // The tab leaves Ruvel now, and would take along what has yet to reach the server.
+  await device.press("Control+s");
+  await device.sees("Saved");
 
   const { app, client, signIn, close } = await startApp();
   expect(await signIn(device, () => device.clicks("Cancel"))).toBe("access_denied");
