@@ -61,7 +61,7 @@ export function TableBody({ view, table, groups, drawnGroups, property, frozen, 
   const reach = isAll ? { ...drawn, rowIds: idsIn(groups) } : drawn;
   const { start, end } = range ?? { start: activeCell, end: activeCell };
   const selected = start && end ? rangeBetween(reach, start, end) : noCells;
-  useCellClipboard(body, { view, table, selected, drawnRowIds, allRowIds: () => idsIn(groups) });
+  useCellClipboard(body, { view, table, selected, allRowIds: () => idsIn(groups) });
 
   // A row that stands in several groups is named in the first.
   const isEdited = ({ id }: { id: string }) => id === table.editedTitleId;

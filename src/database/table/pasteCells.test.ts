@@ -34,6 +34,7 @@ test.each<[string, ColumnType, (type: string) => string, Record<string, CellValu
     clipboard({ "text/plain": "1,200\r\nabc\n$3M\n" }),
     { r1: 1200, r3: "$3M" },
   ],
+  ["no blank line that came along", "number", clipboard({ "text/plain": "5\n \n" }), { r1: 5 }],
   [
     "no line beyond the last row",
     "text",

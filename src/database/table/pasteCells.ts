@@ -53,9 +53,10 @@ export function readRange(read: ReadClipboard): string[][] | null {
   return cells.flat().length > 1 ? cells : null;
 }
 
+/** The lines of a text without the blank ones at its end, which come along unseen. */
 export function pasteLines(text: string): string[] {
-  const lines = text.replace(/\r\n?/g, "\n").split("\n");
-  return lines.length > 1 && lines.at(-1) === "" ? lines.slice(0, -1) : lines;
+  const lines = text.split(/\r\n?|\n/);
+  return lines.slice(0, Math.max(1, lines.findLastIndex((line) => line.trim() !== "") + 1));
 }
 
 /** What a cell or lines of text change in one property, from a row on downwards. */

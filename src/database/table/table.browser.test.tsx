@@ -450,10 +450,12 @@ test("lines fill the rows below, a field takes them itself, and a range from a s
   expect(notify).toHaveBeenCalledExactlyOnceWith("Only a number fits this property.", "error");
   await userEvent.keyboard("{Enter}");
   expect(clip("copy").isTaken).toBe(false);
-  expect(clip("paste", { "text/plain": "7" }).isTaken).toBe(false);
+  for (const text of ["7", "7\n "]) expect(clip("paste", { "text/plain": text }).isTaken).toBe(false);
   expect(clip("paste", { "text/plain": "5\r\n6" }).isTaken).toBe(true);
   await expect.poll(stored).toBe("One a 1 / Two b 5 / Three c 6");
   expect(notify).toHaveBeenCalledOnce();
+  expect(clip("paste", { "text/plain": "$1,200\nfor 12 months" }).isTaken).toBe(true);
+  expect(notify).toHaveBeenCalledTimes(2);
   expect(clip("paste", { "text/plain": "7\tnew\n8\tnewer" }).isTaken).toBe(true);
   await expect.poll(stored).toBe("One a 1 / Two b 7 new / Three c 8 newer");
   await expect.element(page.getByRole("button", { name: "Text 3" })).toBeVisible();
@@ -462,6 +464,13 @@ test("lines fill the rows below, a field takes them itself, and a range from a s
   expect(clip("paste", { "text/plain": "7\n8" }).isTaken).toBe(false);
   expect(clip("paste", { "text/plain": "7\n8\n" }).isTaken).toBe(true);
   await expect.poll(stored).toBe("One a 1 / Two 7 7 new / Three 8 8 newer");
+});
+
+test("lines reach the rows that are not drawn yet", async () => {
+  await show(Array.from({ length: 60 }, (_, index) => [`Row ${index + 1}`, "", ""]));
+  await pressEdge(1, 3);
+  clip("paste", { "text/plain": Array.from({ length: 60 }, (_, index) => index).join("\n") });
+  await expect.poll(() => host.get("Tasks").rows.at(-1)?.cells.count).toBe(59);
 });
 
 test("selected cells are cut and pasted as they are, and one value goes into all of them", async () => {

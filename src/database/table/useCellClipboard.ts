@@ -4,6 +4,7 @@ import type { Column, Row } from "../../model/records.ts";
 import { isColumnOfCells } from "../../model/text/tabbedCells.ts";
 import { useRefusal } from "../cells/useRefusal.ts";
 import { isPastableProperty } from "../engine/properties/propertyTypes.ts";
+import { isAmount } from "../engine/reading/readNumber.ts";
 import type { DatabaseView } from "../views/databaseView.ts";
 import { useUndoSteps } from "../views/useUndoSteps.ts";
 import { type CellRange, clearRange, copyCell, copyRange, isSingleCell } from "./cellRange.ts";
@@ -24,9 +25,7 @@ interface CellsOnScreen {
   table: TableState;
   /** What is selected: at least the active cell. */
   selected: CellRange;
-  /** The rows that are drawn, in their order. */
-  drawnRowIds: readonly string[];
-  /** Those behind them too, which a range fills. */
+  /** All rows in their order, drawn or not. */
   allRowIds(): readonly string[];
 }
 
@@ -87,38 +86,40 @@ export function useCellClipboard(body: RefObject<HTMLElement | null>, cells: Cel
     const { clipboardData } = event;
     // On a locked page nothing is pasted.
     const cell = clipboardData && !event.defaultPrevented && findActive();
-    const { view, selected, drawnRowIds, allRowIds } = cells;
+    const { view, selected, allRowIds } = cells;
     const isOne = isSingleCell(selected);
     if (!cell || (isOne && !isPastableProperty(cell.column))) return;
     const read = (type: string) => clipboardData.getData(type);
     const range = readRange(read);
     const field = writtenField();
     const text = read("text/plain");
-    // A cell for one number has no use for several lines.
-    const isColumn =
-      cellFormOf(cell.column.type) === "number"
-        ? /[\r\n]./.test(text)
-        : !read("text/html") && isColumnOfCells(text);
+    const lines = pasteLines(text);
+    // A cell for one number has no use for several.
+    const isNumber = cellFormOf(cell.column.type) === "number";
+    const isColumn = isNumber ? lines.length > 1 : !read("text/html") && isColumnOfCells(text);
     const isCells = range !== null || isColumn;
     // A field takes text. Of several cells it would make one line, so those go into cells.
     if (field && !(isCells && cell.element.contains(field))) return;
     event.preventDefault();
+    // Whoever writes "$1,200" into a field may have copied "for 12 months" below it.
+    if (field && isNumber && !range && !lines.every((line) => line.trim() === "" || isAmount(line)))
+      return refuse(cell.column.type);
     const from = (ids: readonly string[], id: string) => ids.slice(ids.indexOf(id));
     const [firstRow = cell.row.id] = selected.rowIds;
     const [firstColumn = cell.column.id] = selected.columnIds;
     const copied = readCopied(read);
+    const rowIds = from(allRowIds(), firstRow);
     if (range) {
       const columnIds = view.visibleColumns.map(({ id }) => id);
-      const [rows, columns] = [from(allRowIds(), firstRow), from(columnIds, firstColumn)];
-      asStep(() => view.change((latest) => pasteRange(latest, range, rows, columns, copied)));
-    } else if (!isOne && !/[\r\n]./.test(text)) {
+      const columns = from(columnIds, firstColumn);
+      asStep(() => view.change((latest) => pasteRange(latest, range, rowIds, columns, copied)));
+    } else if (!isOne && lines.length === 1) {
       // One value goes into every selected cell.
       asStep(() => view.change((latest) => pasteEverywhere(latest, selected, text, copied)));
     } else {
-      const rowIds = from(drawnRowIds, firstRow);
       const values = pasteInColumn(read, cell.column, rowIds);
       view.setCells(cell.column.id, values);
-      if (values.size < Math.min(pasteLines(text).length, rowIds.length)) refuse(cell.column.type);
+      if (values.size < Math.min(lines.length, rowIds.length)) refuse(cell.column.type);
     }
   });
 

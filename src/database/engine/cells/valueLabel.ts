@@ -19,8 +19,7 @@ export function wholeCellText({ type, id }: Column, row: Row): string | undefine
   const cell = row.cells[id];
   const form = cellFormOf(type);
   if (form === "number") {
-    const text = plainCellText(cell).trim();
-    return text && (Number.isNaN(Number(text)) ? text : String(Number(text)));
+    return plainCellText(cell).trim();
   }
   if (form !== "date" || typeof cell !== "string") return undefined;
   if (!dateInCell(cell)) return cell;

@@ -2,6 +2,7 @@ import fc from "fast-check";
 import { expect, test } from "vitest";
 import { databaseCells } from "../computing/databaseCells.ts";
 import { cellsOf, database, indexOf, property, row } from "../databaseFixture.ts";
+import { regionOf } from "../reading/region.ts";
 import { decodeCsv } from "./decodeCsv.ts";
 import { csvFileName, exportCsv } from "./exportCsv.ts";
 import { importCsv } from "./importCsv.ts";
@@ -175,9 +176,13 @@ test.each([
   expect(importCsv(goods, exportCsv(view, goods.rows)).rows[1]?.cells).toEqual(cells);
 });
 
-test("a text that became a number leaves with all its digits", () => {
+test("texts in cells for numbers leave as they are, and say nothing of the numbers beside them", () => {
   const columns = [property("Title", "text"), property("North", "number")];
-  const places = database("d", columns, [row("r", { title: "t", north: "52.520008123456" })]);
-  const view = databaseCells(places, indexOf(places), []);
-  expect(exportCsv(view, places.rows)).toContain("t,52.520008123456");
+  const norths = ["52.520008123456", "12345678901234567890", "3,5 Mio €", 1.234];
+  const rows = norths.map((north, at) => row(`r${at}`, { title: "t", north }));
+  const places = database("d", columns, rows);
+  const file = exportCsv(databaseCells(places, indexOf(places), []), rows);
+  for (const north of norths) expect(file).toContain(String(north));
+  const back = importCsv({ ...places, rows: [] }, file, {}, regionOf("de-DE"));
+  expect(back.rows.map(({ cells }) => cells.north)).toEqual([52.520008123456, ...norths.slice(1)]);
 });

@@ -55,7 +55,9 @@ export function decimalSignOf(texts: readonly string[]): DecimalSign | undefined
   let commas = 0;
   for (const text of texts) {
     const [sign, other] = signsThatFit(findDigits(text)?.digits ?? "");
-    if (sign && !other) commas += sign === "," ? 1 : -1;
+    // "3,5 Mio €" stays a text, also in files that write their numbers otherwise.
+    const isCertain = sign && !other && readNumber(text, { decimals: sign }) !== undefined;
+    if (isCertain) commas += sign === "," ? 1 : -1;
   }
   return commas === 0 ? undefined : commas > 0 ? "," : ".";
 }
