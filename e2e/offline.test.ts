@@ -168,28 +168,43 @@ test("a page that something on the way answers with is never kept as a script", 
   await device.sees("Without a connection");
 });
 
-test("a page that the browser got and keeps under the name of a file does not leave Ruvel blank", async () => {
-  const start = readFileSync(join(web, "index.html"), "utf8");
-  const foreign = new Set(
-    Array.from(start.matchAll(/ (?:src|href)="(\/assets\/[^"]+)"/g), ([, path]) => path),
-  );
-  expect(foreign.size).toBeGreaterThan(2);
-  const onTheWay = createServer(async ({ url: path = "" }, answer) => {
-    // Each comes right when it is asked for again.
-    if (foreign.delete(path)) {
-      answer.setHeader("cache-control", "max-age=86400");
-      answer.setHeader("content-type", "text/html").end("<h1>Sign in to this network</h1>");
-      return;
-    }
-    const { headers, body } = await fetch(url + path);
-    for (const name of ["content-type", "cache-control"]) answer.setHeader(name, headers.get(name) ?? "");
-    answer.end(Buffer.from(await new Response(body).arrayBuffer()));
-  });
-  await once(onTheWay.listen(0, "127.0.0.1"), "listening");
-  const { port } = onTheWay.address() as AddressInfo;
-  const device = await openDevice({}, `http://127.0.0.1:${port}`);
-  await device.tab.getByRole("button").first().waitFor();
-  expect(foreign.size).toBe(0);
-  onTheWay.closeAllConnections();
-  await once(onTheWay.close(), "close");
-});
+test.each(["a page that the browser gets and keeps under its name", "an answer that breaks off"])(
+  "%s in place of a file does not leave Ruvel blank",
+  async (fault) => {
+    const start = readFileSync(join(web, "index.html"), "utf8");
+    const files = Array.from(start.matchAll(/ (?:src|href)="(\/assets\/[^"]+)"/g), ([, path]) => path);
+    expect(files.length).toBeGreaterThan(2);
+    const failing = new Set(files);
+    const onTheWay = createServer(async ({ url: path = "" }, answer) => {
+      // Each comes right when it is asked for again.
+      const isFailing = failing.delete(path);
+      if (isFailing && fault.startsWith("a page")) {
+        answer.setHeader("cache-control", "max-age=86400");
+        answer.setHeader("content-type", "text/html").end("<h1>Sign in to this network</h1>");
+        return;
+      }
+      const { headers, body } = await fetch(url + path);
+      for (const name of ["content-type", "cache-control"]) answer.setHeader(name, headers.get(name) ?? "");
+      const content = Buffer.from(await new Response(body).arrayBuffer());
+      if (!isFailing) return void answer.end(content);
+      answer.setHeader("content-length", content.length);
+      answer.write(content.subarray(0, content.length / 2), () => answer.destroy());
+    });
+    await once(onTheWay.listen(0, "127.0.0.1"), "listening");
+    const { port } = onTheWay.address() as AddressInfo;
+    const device = await openDevice({}, `http://127.0.0.1:${port}`);
+    await device.tab.getByRole("button").first().waitFor();
+    expect(failing.size).toBe(0);
+
+    // Another day in the same tab.
+    for (const path of files) failing.add(path);
+    const browser = await device.context.newCDPSession(device.tab);
+    await browser.send("Network.clearBrowserCache");
+    await device.tab.clock.setSystemTime(Date.now() + 86_400_000);
+    await device.tab.goto(`http://127.0.0.1:${port}`);
+    await device.tab.getByRole("button").first().waitFor();
+    expect(failing.size).toBe(0);
+    onTheWay.closeAllConnections();
+    await once(onTheWay.close(), "close");
+  },
+);
