@@ -80,6 +80,20 @@ test("long typing goes out while it lasts, and in few pushes", async () => {
   expect(world.posted.length).toBeLessThanOrEqual(most);
 });
 
+test("what others write all the time keeps nobody's own words back", async () => {
+  const timing = { pushDebounce: 100, pushMaxDelay: 5000 };
+  const [one, other] = [await open({ timing }), await open({ timing: { pushDebounce: 0 } })];
+  for (const device of [one, other]) await inState(device, "synced");
+  one.update(put("a", "mine"));
+  const start = performance.now();
+  for (let word = 0; !serverData("a") && performance.now() - start < 3000; word++) {
+    other.update(put("b", `word ${word}`));
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+  expect(performance.now() - start).toBeLessThan(2000);
+  expect(text(one, "b")).toMatch(/word/);
+});
+
 const table = Array.from({ length: 3000 }, (_, row) => paragraph(`row_${row}`, `What stands in row ${row}`));
 const writeRow = (row: number, text: string) => (workspace: Workspace) =>
   withPage(workspace, page("table", table.with(row, paragraph(`row_${row}`, text))));

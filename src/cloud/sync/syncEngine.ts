@@ -260,8 +260,13 @@ export class TeamSyncEngine implements SyncEngine {
     this.#connection.sendCursor(anchor);
   }
 
-  #after(name: TimerName, delay: number, run: () => void): void {
+  #stop(name: TimerName): void {
     clearTimeout(this.#timers[name]);
+    this.#timers[name] = undefined;
+  }
+
+  #after(name: TimerName, delay: number, run: () => void): void {
+    this.#stop(name);
     this.#timers[name] = setTimeout(() => {
       this.#timers[name] = undefined;
       run();
@@ -381,6 +386,8 @@ export class TeamSyncEngine implements SyncEngine {
   // Pushing
 
   schedulePush(workspace: Workspace): void {
+    // What others changed is known already. It is no reason to wait longer: in a class there is always more of it.
+    const isEdit = workspace !== this.#latest;
     this.#latest = workspace;
     if (this.#isDisposed) return;
     if (this.#isReadOnly) {
@@ -390,7 +397,7 @@ export class TeamSyncEngine implements SyncEngine {
     // While something is known to wait, nothing needs to be compared at every key.
     this.#isDirty ||= this.#hasUnsent();
     if (this.#isDirty) {
-      this.#pushAfter(this.#timing.pushDebounce);
+      if (isEdit || !this.#timers.push) this.#pushAfter(this.#timing.pushDebounce);
       this.#drafts.soon();
     }
     this.#report();
@@ -433,7 +440,7 @@ export class TeamSyncEngine implements SyncEngine {
     if (!this.#latest || this.#isReadOnly) return;
     // They wait on the device until that person is back.
     if (keptTeams.person !== this.#person) return this.#drafts.now();
-    clearTimeout(this.#timers.push);
+    this.#stop("push");
     this.#firstDirtyAt = 0;
     try {
       const changes = this.#copy.withoutEqual(this.#sendable(this.#latest));
@@ -532,8 +539,8 @@ export class TeamSyncEngine implements SyncEngine {
   setWritable(writable: boolean): void {
     if (!writable) {
       this.#isReadOnly = true;
-      clearTimeout(this.#timers.push);
-      clearTimeout(this.#timers.resume);
+      this.#stop("push");
+      this.#stop("resume");
       this.#report();
     } else if (this.#isReadOnly) {
       // A server that refuses although the record allows it is asked less and less often.

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { unreachable } from "../../../api/apiError.ts";
 import type { ImageBlock } from "../../../model/records.ts";
 import { choosePictureOnDesktop, takePictureFile, withPicture } from "./pictureFiles.ts";
 
@@ -26,6 +27,14 @@ test("a picture goes to the file store, or into the page without one", async () 
   expect((await takePictureFile(png(3), null, isWhole)).dataUrl).toBe("data:image/png;base64,AAAA");
   const failing = { ...store(), upload: () => Promise.reject(new Error("")) };
   await expect(takePictureFile(png(3), failing, isWhole)).rejects.toThrow("Could not upload that image.");
+});
+
+test("a picture chosen without a connection is kept in the page", async () => {
+  const offline = { ...store(), upload: () => Promise.reject(unreachable()) };
+  expect(await takePictureFile(png(3), offline, isWhole)).toEqual({
+    dataUrl: "data:image/png;base64,AAAA",
+    fileName: "a.png",
+  });
 });
 
 test("the desktop's chooser may cancel, fail, or leave out the name", async () => {

@@ -1,3 +1,4 @@
+import { isOfflineError } from "../../../api/apiError.ts";
 import { withoutEnding } from "../../../model/media/pictureDescription.ts";
 import type { ImageBlock, MediaRef } from "../../../model/records.ts";
 import type { ChosenImage } from "../../../platform/desktopBridge.ts";
@@ -41,6 +42,16 @@ async function stored<Value>(upload: Promise<Value>): Promise<Value> {
   }
 }
 
+/** Without the server the picture stays in its page, as pasted ones do, until sync takes it to its place. */
+async function uploadOrKeep(file: File, files: PictureStore): Promise<MediaRef> {
+  try {
+    return await files.upload(file);
+  } catch (error) {
+    if (isOfflineError(error)) return readAsDataUrl(file);
+    throw error;
+  }
+}
+
 /** Takes a chosen or dropped file into the workspace. Every refusal is a sentence for the person. */
 export async function takePictureFile(
   file: File,
@@ -50,7 +61,7 @@ export async function takePictureFile(
   if (!pictureTypes.includes(file.type)) throw new Error("Choose a PNG, JPEG, WebP, or GIF image.");
   if (file.size > maxPictureBytes) throw new Error("Images must be smaller than 15 MB.");
   await check(file);
-  if (files) return { dataUrl: await stored(files.upload(file)), fileName: file.name };
+  if (files) return { dataUrl: await stored(uploadOrKeep(file, files)), fileName: file.name };
   try {
     return { dataUrl: await readAsDataUrl(file), fileName: file.name };
   } catch {
