@@ -48,6 +48,7 @@ test("an owner without a reminder is not written", () => {
 test("reminders fire before their date and keep to presets", () => {
   const value = { start: "2025-03-09T14:30", remind: -15 };
   expect(reminderTime(value)).toEqual(new Date(2025, 2, 9, 14, 15));
+  expect(reminderTime({ ...value, start: "2025-03-09T24:00" })).toEqual(new Date(2025, 2, 9, 23, 45));
   expect(reminderLabel(value)).toBe("15 minutes before");
   expect(reminderLabel({ start: "2025-03-09", remind: 7 })).toBe("Custom");
   expect(normalizeReminder({ start: "2025-03-09", remind: 7 }, false)).toBe(540);

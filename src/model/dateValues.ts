@@ -81,14 +81,19 @@ export function formatLocalDateTime(date: Date, withTime: boolean): string {
   return withTime ? `${day}T${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}` : day;
 }
 
-/** The local moment of a date text; numbers out of range roll over. */
-export function parseLocalDateTime(text: string): Date {
+/** Where this device is by its clock: on a journey the same date text names another moment. */
+export const localZone = (): string => new Intl.DateTimeFormat().resolvedOptions().timeZone;
+
+/** The local moment so many minutes after the one that a date text names; numbers out of range roll over. */
+export function parseLocalDateTime(text: string, minutesLater = 0): Date {
   // Each number has its place: taking the text apart at its signs costs four times as much, and databases
   // hold thousands of dates.
   const at = (from: number, to: number) => Number(text.slice(from, to));
   const [year, month, day] = [at(0, 4), at(5, 7) - 1, at(8, 10)];
   const moment =
-    text.length > 10 ? new Date(year, month, day, at(11, 13), at(14, 16)) : new Date(year, month, day);
+    text.length > 10 || minutesLater
+      ? new Date(year, month, day, at(11, 13), at(14, 16) + minutesLater)
+      : new Date(year, month, day);
   // The constructor takes the years 0 to 99 for those of the last century.
   if (year < 100) moment.setFullYear(year, month, day);
   return moment;
@@ -101,10 +106,7 @@ export function dayFromToday(days = 0, now = new Date()): string {
 
 /** When a reminder fires, or null without one. */
 export function reminderTime(value: ParsedDateValue): Date | null {
-  if (value.remind === undefined) return null;
-  const moment = parseLocalDateTime(value.start);
-  moment.setMinutes(moment.getMinutes() + value.remind);
-  return moment;
+  return value.remind === undefined ? null : parseLocalDateTime(value.start, value.remind);
 }
 
 /** The reminder that fits after a date gained or lost its time of day. */

@@ -1,8 +1,7 @@
 import { localize } from "../../i18n/localize.ts";
-import { dateValueLabel } from "../dateValues.ts";
 import { type InlineNode, markTag, parseInlineMarks } from "../text/inlineMarks.ts";
 import { normalizeLink, splitLinks } from "../text/links.ts";
-import { mentionChipLabel, type ParsedMentionChip, splitMentionChips } from "../text/mentionChips.ts";
+import { lastingLabel, type ParsedMentionChip, splitMentionChips } from "../text/mentionChips.ts";
 import type { PageAddress } from "./writtenKind.ts";
 
 /** A text that is safe between tags and in double-quoted attributes. */
@@ -22,13 +21,6 @@ const plain = (text: string) =>
   splitLinks(text)
     .map((run) => (run.href ? linkHtml(run.href, escapeHtmlQuoted(run.text)) : escapeHtmlQuoted(run.text)))
     .join("");
-
-/** What a mention says where it is read on other days: a date is never "Tomorrow". */
-export function lastingLabel(chip: ParsedMentionChip): string {
-  if (chip.kind === "date") return dateValueLabel(chip.value, false);
-  if (chip.kind === "remind") return dateValueLabel({ start: chip.at }, false);
-  return mentionChipLabel(chip);
-}
 
 /** What readers of a site see of a mention: never its code, which names people and pages by their ids. */
 function mention(chip: ParsedMentionChip, addressOf: PageAddress, isLinked: boolean): string {

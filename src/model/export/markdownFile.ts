@@ -1,9 +1,8 @@
 import { findPage, type PageMap } from "../pageMap.ts";
 import type { Block, TextBlock } from "../records.ts";
 import { type InlineNode, isRawMark, parseInlineMarks, stripColorMarks } from "../text/inlineMarks.ts";
-import { type ParsedMentionChip, splitMentionChips } from "../text/mentionChips.ts";
+import { lastingLabel, type ParsedMentionChip, splitMentionChips } from "../text/mentionChips.ts";
 import { databaseTable } from "./databaseTable.ts";
-import { lastingLabel } from "./inlineHtml.ts";
 import { markdownTable } from "./tables.ts";
 import { writtenKindOf } from "./writtenKinds.ts";
 import { fenceLanguageTag } from "./writtenTexts.ts";

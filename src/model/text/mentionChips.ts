@@ -87,10 +87,20 @@ export function mentionChipLabel(chip: ParsedMentionChip, now = new Date()): str
   }
 }
 
+/** What a mention says where it is read on other days: a date is never "Tomorrow". */
+export function lastingLabel(chip: ParsedMentionChip): string {
+  if (chip.kind === "date") return dateValueLabel(chip.value, false);
+  if (chip.kind === "remind") return dateValueLabel({ start: chip.at }, false);
+  return mentionChipLabel(chip);
+}
+
 /** The text with every mention as people read it. */
-export function chipsToLabels(text: string): string {
+export function chipsToLabels(
+  text: string,
+  labelOf: (chip: ParsedMentionChip) => string = mentionChipLabel,
+): string {
   return splitMentionChips(text)
-    .map((run) => (run.chip ? mentionChipLabel(run.chip) : run.text))
+    .map((run) => (run.chip ? labelOf(run.chip) : run.text))
     .join("")
     .trim();
 }

@@ -34,6 +34,14 @@ test("keeps the state before the first change, then one state every five minutes
   expect(stored().slice(2)).toEqual([["Three", 301_000]]);
 });
 
+test("goes on at once after the clock was set back by a month", () => {
+  const watcher = new PageHistoryWatcher("me", { a: first });
+  const month = 30 * 86_400_000;
+  watcher.check({ a: { ...first, title: "Two" } }, month + 1_000);
+  expect(watcher.check({ a: { ...first, title: "Three" } }, 1_000)).toBeUndefined();
+  expect(stored().at(-1)).toEqual(["Three", 1_000]);
+});
+
 test.each<[string, Partial<Page>]>([
   ["moved", { parentId: "b" }],
   ["locked with the notes password", { title: "Two", passwordLocked: true }],

@@ -59,7 +59,8 @@ export class PageHistoryWatcher {
       }
       if (before && hasNewContent(before, page)) {
         const storedAt = this.#storedAt.get(page.id);
-        const wait = storedAt === undefined ? 0 : storedAt + historySnapshotInterval - now;
+        // Whatever the clock was set to meanwhile.
+        const wait = storedAt === undefined ? 0 : historySnapshotInterval - Math.abs(now - storedAt);
         if (wait > 0) {
           // The older state stays remembered, so that a later check finds the change again.
           waits.push(wait);

@@ -28,6 +28,14 @@ test("keeps the 50 latest versions of a page and leaves other pages and scopes a
   expect(await listPageVersions(other, "a")).toHaveLength(1);
 });
 
+test("a new version stays, whatever the clock said when the others were kept", async () => {
+  const scope = crypto.randomUUID();
+  for (let at = 1; at <= 50; at++) await savePageVersion(scope, page("a", `State ${at}`), 1e12 + at);
+  await savePageVersion(scope, page("a", "Now"), 1e11);
+  const titles = (await listPageVersions(scope, "a")).map((version) => version.page.title);
+  expect([titles.length, titles.includes("Now"), titles.includes("State 1")]).toEqual([50, true, false]);
+});
+
 test("versions share their pictures, which go with the last version that shows them", async () => {
   const scope = crypto.randomUUID();
   const picture = (name: string) => `data:image/png;base64,${btoa(name)}`;

@@ -113,7 +113,8 @@ function addVersion(
   snapshots.add(version);
   const keys = snapshots.index("page").getAllKeys(pageHistoryRange(scope, pageId));
   keys.onsuccess = () => {
-    const old = keys.result.slice(0, -historyKeepPerPage);
+    // In the order in which they were kept, whatever the clock said then.
+    const old = (keys.result as number[]).sort((a, b) => a - b).slice(0, -historyKeepPerPage);
     for (const key of old) snapshots.delete(key);
     if (old.length > 0) dropUnusedPictures(snapshots, scope, pageId);
   };

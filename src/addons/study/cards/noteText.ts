@@ -1,19 +1,8 @@
 import { mapInnerLists } from "../../../model/blocks/blockWalk.ts";
 import { blocksToPlainText } from "../../../model/blocks/plainText.ts";
-import { dateLabel, dateValueLabel } from "../../../model/dateValues.ts";
 import { mapShared } from "../../../model/mapShared.ts";
 import type { Block } from "../../../model/records.ts";
-import {
-  mentionChipLabel,
-  type ParsedMentionChip,
-  splitMentionChips,
-} from "../../../model/text/mentionChips.ts";
-
-/** What a mention says on a card. Cards live for months: no date on them is "Tomorrow". */
-function lastingLabel(chip: ParsedMentionChip): string {
-  if (chip.kind === "date") return dateValueLabel(chip.value, false);
-  return chip.kind === "remind" ? dateLabel(chip.at, new Date(0), false) : mentionChipLabel(chip);
-}
+import { lastingLabel, splitMentionChips } from "../../../model/text/mentionChips.ts";
 
 const place = /\uFDD0(\d+)\uFDD1/g;
 

@@ -1,15 +1,18 @@
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { createColumn, createDatabase, createPageRecord, createRow } from "../../../model/constructors.ts";
 import { createBlock } from "../../../model/kinds/textKinds.ts";
 import type { Block, Page } from "../../../model/records.ts";
 import { collectReminders, rowTitleOf } from "./collectReminders.ts";
 
-const now = new Date(2031, 4, 6);
+afterEach(() => {
+  vi.unstubAllEnvs();
+});
+
 const pageOf = (blocks: Block[], title = "Plan"): Page => ({
   ...createPageRecord(title, "", null, blocks, 1),
   id: "p1",
 });
-const read = (page: Page, userId?: string) => collectReminders({ [page.id]: page }, userId, now);
+const read = (page: Page, userId?: string) => collectReminders({ [page.id]: page }, userId);
 
 test.each([
   ["a date with a reminder", "Call @[date:2031-05-07T09:00|r=-30] back", "2031-05-07T09:00|r=-30", [8, 30]],
@@ -68,4 +71,21 @@ test("rows remind by their date cells and by what is written on their page", () 
   expect(rowTitleOf({ p1: page }, { ...place, rowId: "gone" })).toBeNull();
   const folded = pageOf([{ ...createBlock("toggle", "Home"), children: [database] }], "");
   expect(rowTitleOf({ p1: folded }, place)).toBe("Rent");
+});
+
+test("a reminder follows the clock of the place where the person is, and calls no day by a word for today", () => {
+  const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  const page = pageOf([createBlock("paragraph", `Pay by @[date:${tomorrow}] @[remind:2031-05-07T15:00]`)]);
+  vi.stubEnv("TZ", "Africa/Cairo");
+  const [atHome] = read(page);
+  vi.stubEnv("TZ", "America/New_York");
+  const [away] = read(page);
+  expect([atHome?.due, away?.due]).toEqual([Date.UTC(2031, 4, 7, 12), Date.UTC(2031, 4, 7, 19)]);
+  expect(away?.snippet).toMatch(/^Pay by .*20\d\d$/);
+});
+
+test("nine in the morning is nine also on the day that begins at one, as in Egypt", () => {
+  vi.stubEnv("TZ", "Africa/Cairo");
+  const found = read(pageOf([540, -900].map((at) => createBlock("todo", `Pay @[date:2026-04-24|r=${at}]`))));
+  expect(found.map(({ due }) => new Date(due).getHours())).toEqual([9, 9]);
 });

@@ -2,7 +2,7 @@ import { databasesIn, rowTitle, titleText } from "../../../model/databaseIndex.t
 import {
   dateValueLabel,
   formatDateValue,
-  formatLocalDay,
+  localZone,
   parseDateValue,
   parseLocalDateTime,
   reminderTime,
@@ -12,6 +12,7 @@ import { pagesWhere } from "../../../model/pagesWhere.ts";
 import type { Block, DatabaseBlock, Page } from "../../../model/records.ts";
 import {
   chipsToLabels,
+  lastingLabel,
   type ParsedMentionChip,
   splitMentionChips,
 } from "../../../model/text/mentionChips.ts";
@@ -56,15 +57,15 @@ function reminderOfChip(chip: ParsedMentionChip | null): WrittenReminder | null 
   return due ? { at: formatDateValue(chip.value), due, owner: chip.value.owner ?? "" } : null;
 }
 
-/** Pages never change in place, so a page is read again only after an edit, and on another day for its "Today". */
+/** Pages never change in place, so a page is read again only after an edit, and in another time zone. */
 const knownReminders = new WeakMap<Page, { reader: string; entries: ReminderEntry[] }>();
 
 /** A template says what its page says. */
 const pagesWithReminders = pagesWhere((page) => !page.template && remindersOfPage(page).length > 0);
 
 /** The reminders of a workspace that concern one person: those without an owner and their own. */
-export function collectReminders(pages: PageMap, userId = "", now = new Date()): ReminderEntry[] {
-  const reader = `${userId} ${formatLocalDay(now)}`;
+export function collectReminders(pages: PageMap, userId = ""): ReminderEntry[] {
+  const reader = `${userId} ${localZone()}`;
   return pagesWithReminders(pages).flatMap((page) => {
     const known = knownReminders.get(page);
     if (known?.reader === reader) return known.entries;
@@ -92,7 +93,7 @@ function remindersOfPage(page: Page, userId?: string): ReminderEntry[] {
         ...(databaseId && { databaseId }),
         ...(rowId && { rowId }),
         due: reminder.due.getTime(),
-        snippet: beginning(chipsToLabels(content.replace(text, ""))),
+        snippet: beginning(chipsToLabels(content.replace(text, ""), lastingLabel)),
         pageTitle: titleAt({ title }),
       });
     }

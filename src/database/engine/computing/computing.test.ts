@@ -220,3 +220,16 @@ test("formulas that read the clock are computed again when time has passed", () 
   read(2);
   expect(evaluations.length).toBe(2);
 });
+
+test("a date stays on its day when the device travels", () => {
+  const dated = database("d", [property("Due", "date")], [row("r", { due: "2026-12-26" })]);
+  const dayIn = (zone: string, minute: number) => {
+    vi.stubEnv("TZ", zone);
+    const cells = databaseCells(dated, indexOf(dated), [], minute * 60_000);
+    const value = cells.valueOf(dated.rows[0] as Row, dated.columns[0] as Column);
+    return value instanceof Date && value.getDate();
+  };
+  const days = [dayIn("Africa/Cairo", 1), dayIn("America/New_York", 2)];
+  vi.unstubAllEnvs();
+  expect(days).toEqual([26, 26]);
+});

@@ -90,7 +90,10 @@ function readCells(source: CellSource): DatabaseCells {
 function draftCell({ block, schema, moment }: CellSource, row: Row, column: Column): CellResult {
   const place = schema.placeOfId(column.id);
   const columns = place === -1 ? [...block.columns, column] : block.columns.with(place, column);
-  const draft = new Moment(moment.databases, moment.people, moment.minute).sourceOf({ ...block, columns });
+  const draft = new Moment(moment.databases, moment.people, moment.minute, moment.zone).sourceOf({
+    ...block,
+    columns,
+  });
   return cellAt(draft, row, draft.schema.placeOf(column));
 }
 

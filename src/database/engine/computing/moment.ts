@@ -1,4 +1,5 @@
 import type { DatabaseIndex } from "../../../model/databaseIndex.ts";
+import { localZone } from "../../../model/dateValues.ts";
 import type { Person } from "../../../model/people.ts";
 import type { Column, DatabaseBlock } from "../../../model/records.ts";
 import { ComputingLimits } from "./computingLimits.ts";
@@ -15,6 +16,7 @@ export class Moment {
     readonly people: readonly Person[],
     /** Formulas may read the clock: what they gave holds for a minute. */
     readonly minute: number,
+    readonly zone = localZone(),
   ) {}
 
   sourceOf(database: DatabaseBlock): CellSource {
@@ -50,7 +52,7 @@ export class CellSource {
     readonly moment: Moment,
     readonly block: DatabaseBlock,
   ) {
-    this.schema = schemaOf(block.columns);
+    this.schema = schemaOf(block.columns, moment.zone);
   }
 
   columnAt(place: number): Column {

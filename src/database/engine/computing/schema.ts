@@ -1,3 +1,4 @@
+import { localZone } from "../../../model/dateValues.ts";
 import type { Column, ColumnType } from "../../../model/records.ts";
 import { formulaPlan } from "./formulaPlan.ts";
 
@@ -38,7 +39,7 @@ const signatureOf = ({ id, name, type, formula, rollup, relationDatabaseId }: Co
 
 /** The properties of a database as computing looks at them: by their places in the list. */
 export class Schema {
-  /** Equal for two lists of properties that give the same values. */
+  /** Equal for two lists of properties that give the same values, which dates do in one time zone only. */
   readonly signature: string;
   readonly #signatures: readonly string[];
   readonly #places: ReadonlyMap<string, number>;
@@ -46,9 +47,12 @@ export class Schema {
   readonly #isDirect: readonly boolean[];
   readonly #varies: readonly boolean[];
 
-  constructor(readonly columns: readonly Column[]) {
+  constructor(
+    readonly columns: readonly Column[],
+    readonly zone: string,
+  ) {
     this.#signatures = columns.map(signatureOf);
-    this.signature = this.#signatures.join("\n");
+    this.signature = [zone, ...this.#signatures].join("\n");
     this.#places = new Map(columns.map(({ id }, place) => [id, place]));
     // The first of a name wins, and the exact name over one in other letters.
     for (const nameOf of [exactName, looseName]) {
@@ -119,8 +123,9 @@ const looseName = (name: string) => `~${name.toLowerCase()}`;
 
 const schemas = new WeakMap<readonly Column[], Schema>();
 
-export function schemaOf(columns: readonly Column[]): Schema {
-  const schema = schemas.get(columns) ?? new Schema(columns);
+export function schemaOf(columns: readonly Column[], zone = localZone()): Schema {
+  const known = schemas.get(columns);
+  const schema = known?.zone === zone ? known : new Schema(columns, zone);
   schemas.set(columns, schema);
   return schema;
 }

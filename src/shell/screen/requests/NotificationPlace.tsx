@@ -9,6 +9,7 @@ import { refreshReminders } from "../../../cloud/notifications/reminders/reminde
 import { indexDatabases } from "../../../model/databaseIndex.ts";
 import type { PageMap } from "../../../model/pageMap.ts";
 import { useWorkspaceStatus } from "../../../store/workspace/useWorkspace.ts";
+import { followClock } from "../../../ui/clock.ts";
 import { useScreen } from "../screenContext.ts";
 
 const reminderPause = 800;
@@ -49,12 +50,16 @@ export function NotificationPlace({ teamId }: { teamId: string | null }) {
       known = now;
       updateNotificationPages(activeId, known);
       clearTimeout(timer);
-      timer = setTimeout(() => refreshReminders(activeId, pages(), userId), reminderPause);
+      timer = setTimeout(refresh, reminderPause);
     };
+    const refresh = () => refreshReminders(activeId, pages(), userId);
     follow();
     const stop = store.subscribe(follow);
+    // On a journey the same words name another moment.
+    const stopClock = followClock(refresh);
     return () => {
       stop();
+      stopClock();
       clearTimeout(timer);
     };
   }, [activeId, store, pages, userId]);

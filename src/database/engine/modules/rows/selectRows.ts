@@ -1,6 +1,6 @@
 import { activeViewIdOf } from "../../../../model/blocks/savedViews.ts";
 import { type DatabaseEntry, indexDatabases } from "../../../../model/databaseIndex.ts";
-import { formatLocalDay } from "../../../../model/dateValues.ts";
+import { formatLocalDay, localZone } from "../../../../model/dateValues.ts";
 import type { Column, DatabaseBlock, FilterRule, Row } from "../../../../model/records.ts";
 import { type DatabaseCells, databaseCells } from "../../computing/databaseCells.ts";
 import { linkedDatabase } from "../../views/linkedView.ts";
@@ -65,7 +65,7 @@ export function selectRows(
   const isAllHidden = isDatabaseHidden(notes, entry);
   const isHidden = ({ passwordLocked }: Row) => isAllHidden || (passwordLocked === true && !notesUnlocked);
 
-  const state = `${formatLocalDay(now)} ${pageId}`;
+  const state = `${formatLocalDay(now)} ${localZone()} ${pageId}`;
   const memory = rowMemory(database.columns, tile, state);
   const readRows =
     (rows: readonly Row[]): RowSelection["read"] =>
