@@ -49,6 +49,15 @@ test("a new name of an option stays where it was chosen while somebody removes t
   expect(merged(base, removeOption(base, "c", "High"), chosen)).toEqual([["select", "", "Top"]]);
 });
 
+test("an option follows its new name while another gets the name that it had long ago", () => {
+  const first = holding({ type: "select", options: ["Todo", "Done"] }, "Todo", "Done");
+  const base = renameOption(first, "c", "Todo", "Open");
+  const renamed = renameOption(base, "c", "Open", "Active");
+  const columns = renamed.columns.map((column) => ({ ...column, options: ["Active", "Done", "Todo"] }));
+  const chosen = { ...base, rows: base.rows.map((row) => ({ ...row, cells: { c: "Open" } })) };
+  expect(merged(base, { ...renamed, columns }, chosen)).toEqual([["select", "Active", "Active"]]);
+});
+
 test("what was kept beside a property stays when its type changes again", () => {
   const base = holding({}, "one", "two");
   const beside: Column = { id: "c-text", name: "C 2", type: "text" };

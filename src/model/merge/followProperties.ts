@@ -106,7 +106,8 @@ function optionNames(was: Column, now: Column): ReadonlyMap<string, string> {
   const names = new Map<string, string>();
   for (const [old, name] of Object.entries(now.renamedOptions ?? {})) if (isNew(name)) names.set(old, name);
   // Undo gives them back the names that they had.
-  for (const [old, name] of Object.entries(was.renamedOptions ?? {})) if (isNew(old)) names.set(name, old);
+  for (const [old, name] of Object.entries(was.renamedOptions ?? {}))
+    if (isNew(old) && !names.has(name)) names.set(name, old);
   for (const name of after) names.set(name, name);
   return names;
 }
